@@ -1,0 +1,102 @@
+import type { MessageRows } from '@/locales/rows'
+
+export const boardGuard = {
+  action: {
+    newGame: ['开始新局', '开始新局', 'starting a new game', 'starting a new game'],
+    editBoard: [
+      '换成新摆的局面',
+      '换成新摆的局面',
+      'applying the new position',
+      'applying the new position',
+    ],
+    clearBoard: ['清空棋盘', '清空棋盘', 'clearing the board', 'clearing the board'],
+    import: ['导入', '导入', 'importing', 'importing'],
+    recognize: ['识图', '识图', 'recognizing the image', 'recognizing the image'],
+    open: ['打开这局棋谱', '打开这局棋谱', 'opening this game', 'opening this game'],
+  },
+  discard: {
+    newGame: [
+      '不保存，开始新局',
+      '不保存，开始新局',
+      "Don't save, new game",
+      "Don't save, new game",
+    ],
+    editBoard: ['不保存，用新局面', '不保存，用新局面', "Don't save, apply", "Don't save, apply"],
+    clearBoard: ['不保存，清空', '不保存，清空', "Don't save, clear", "Don't save, clear"],
+    import: ['不保存，导入', '不保存，导入', "Don't save, import", "Don't save, import"],
+    recognize: [
+      '不保存，继续识图',
+      '不保存，继续识图',
+      "Don't save, continue",
+      "Don't save, continue",
+    ],
+    open: ['不保存，打开', '不保存，打开', "Don't save, open", "Don't save, open"],
+  },
+  done: {
+    newGame: ['已开始新局', '已开始新局', 'New game started', 'New game started'],
+    editBoard: [
+      '已换成新摆的局面',
+      '已换成新摆的局面',
+      'New position applied',
+      'New position applied',
+    ],
+    clearBoard: ['已清空棋盘', '已清空棋盘', 'Board cleared', 'Board cleared'],
+    import: ['已导入新棋谱', '已导入新棋谱', 'Game imported', 'Game imported'],
+    recognize: [
+      '已换成识别出的局面',
+      '已换成识别出的局面',
+      'Recognized position loaded',
+      'Recognized position loaded',
+    ],
+    open: ['已打开新棋谱', '已打开新棋谱', 'Game opened', 'Game opened'],
+  },
+  unsavedTitle: [
+    '当前棋局还没保存',
+    '当前棋局还没保存',
+    "This game isn't saved",
+    "This game isn't saved",
+  ],
+  unsavedMessage: [
+    '共 {count} 步，{action}后将无法找回。',
+    '共 {count} 步，{action}后将无法找回。',
+    '{count} moves will be lost after {action}.',
+    '{count} moves will be lost after {action}.',
+  ],
+  readonlyTitle: [
+    '你的改动还没保存',
+    '你的改动还没保存',
+    "Your changes aren't saved",
+    "Your changes aren't saved",
+  ],
+  readonlyMessage: [
+    '你在《{title}》上新走了 {count} 步，{action}后这些改动将无法找回。',
+    '你在《{title}》上新走了 {count} 步，{action}后这些改动将无法找回。',
+    'The {count} moves you added to \\"{title}\\" will be lost after {action}.',
+    'The {count} moves you added to \\"{title}\\" will be lost after {action}.',
+  ],
+  save: ['Save', 'Save', 'Save', 'Save'],
+  loginSave: ['登录并保存', '登录并保存', 'Sign in and save', 'Sign in and save'],
+  fork: ['另存到我的棋谱', '另存到我的棋谱', 'Save as my copy', 'Save as my copy'],
+  cancel: ['Cancel', 'Cancel', 'Cancel', 'Cancel'],
+  undo: ['Undo', 'Undo', 'Undo', 'Undo'],
+  restored: [
+    '已恢复原来的棋局',
+    '已恢复原来的棋局',
+    'Previous game restored',
+    'Previous game restored',
+  ],
+  importedTitle: [
+    '保存对这局的修改吗？',
+    '保存对这局的修改吗？',
+    'Save changes to this game?',
+    'Save changes to this game?',
+  ],
+  editedMessage: [
+    '注释、着法或起始局面有未保存的修改。',
+    '注释、着法或起始局面有未保存的修改。',
+    'Your comments, moves or starting position have unsaved changes.',
+    'Your comments, moves or starting position have unsaved changes.',
+  ],
+  importedSave: ['Imported save', 'Imported save', 'Imported save', 'Imported save'],
+  importedDiscard: ["Don't save", "Don't save", "Don't save", "Don't save"],
+} satisfies MessageRows

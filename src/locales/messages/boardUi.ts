@@ -1,0 +1,181 @@
+import type { MessageRows } from '@/locales/rows'
+
+export const boardUi = {
+  editHeader: {
+    cancel: ['Cancel', 'Cancel', 'Cancel', 'Cancel'],
+    title: ['Title', 'Title', 'Title', 'Title'],
+    done: ['Done', 'Done', 'Done', 'Done'],
+  },
+  editPanel: {
+    howTo: ['怎么摆：', '怎么摆：', 'How to set up:', 'How to set up:'],
+    placeHint: ['Place hint', 'Place hint', 'Place hint', 'Place hint'],
+    removeHint: ['Remove hint', 'Remove hint', 'Remove hint', 'Remove hint'],
+    dragHint: ['Drag hint', 'Drag hint', 'Drag hint', 'Drag hint'],
+    rightClickHint: [
+      'Right click hint',
+      'Right click hint',
+      'Right click hint',
+      'Right click hint',
+    ],
+    groups: {
+      position: ['局面', '局面', 'Position', 'Position'],
+      view: ['视角', '视角', 'View', 'View'],
+    },
+    actions: {
+      reset: ['初始局面', '初始局面', 'Reset', 'Reset'],
+      clear: ['清空', '清空', 'Clear', 'Clear'],
+      flip: ['旋转棋盘', '旋转棋盘', 'Rotate', 'Rotate'],
+      mirror: ['左右翻转', '左右翻转', 'Mirror', 'Mirror'],
+      swap: ['红黑互换', '红黑互换', 'Swap', 'Swap'],
+      recognize: ['识图', '识图', 'Scan', 'Scan'],
+    },
+  },
+  statusBar: {
+    saving: ['Saving', 'Saving', 'Saving', 'Saving'],
+    saved: ['Saved', 'Saved', 'Saved', 'Saved'],
+    saveFailed: ['Save failed', 'Save failed', 'Save failed', 'Save failed'],
+    unsaved: ['Unsaved', 'Unsaved', 'Unsaved', 'Unsaved'],
+    untitled: ['Untitled', 'Untitled', 'Untitled', 'Untitled'],
+    save: ['Save', 'Save', 'Save', 'Save'],
+    login: ['Login', 'Login', 'Login', 'Login'],
+    me: ['Me', 'Me', 'Me', 'Me'],
+  },
+  bookError: {
+    fen: {
+      empty: [
+        'FEN 无法解析：空串',
+        'FEN 无法解析：空串',
+        'Invalid FEN: empty string',
+        'Invalid FEN: empty string',
+      ],
+      side: [
+        'FEN 无法解析：走方字段应为 w 或 b，实际是「{value}」',
+        'FEN 无法解析：走方字段应为 w 或 b，实际是「{value}」',
+        'Invalid FEN: side to move should be w or b, got \\"{value}\\"',
+        'Invalid FEN: side to move should be w or b, got \\"{value}\\"',
+      ],
+      rowCount: [
+        'FEN 无法解析：应有 10 行，实际 {count} 行',
+        'FEN 无法解析：应有 10 行，实际 {count} 行',
+        'Invalid FEN: expected 10 ranks, got {count}',
+        'Invalid FEN: expected 10 ranks, got {count}',
+      ],
+      badChar: [
+        'FEN 无法解析：第 {row} 行有非法字符「{ch}」',
+        'FEN 无法解析：第 {row} 行有非法字符「{ch}」',
+        'Invalid FEN: illegal character \\"{ch}\\" in rank {row}',
+        'Invalid FEN: illegal character \\"{ch}\\" in rank {row}',
+      ],
+      rowTooLong: [
+        'FEN 无法解析：第 {row} 行超过 9 格',
+        'FEN 无法解析：第 {row} 行超过 9 格',
+        'Invalid FEN: rank {row} has more than 9 squares',
+        'Invalid FEN: rank {row} has more than 9 squares',
+      ],
+      rowTooShort: [
+        'FEN 无法解析：第 {row} 行只有 {count} 格',
+        'FEN 无法解析：第 {row} 行只有 {count} 格',
+        'Invalid FEN: rank {row} has only {count} squares',
+        'Invalid FEN: rank {row} has only {count} squares',
+      ],
+    },
+    notABook: {
+      schema: [
+        '不是有效的开局库：无法读取表结构：{msg}',
+        '不是有效的开局库：无法读取表结构：{msg}',
+        'Not a valid opening book: cannot read the table schema: {msg}',
+        'Not a valid opening book: cannot read the table schema: {msg}',
+      ],
+      noTables: [
+        '不是有效的开局库：既没有 bhobk 表（obk）也没有 book 表（xqb）',
+        '不是有效的开局库：既没有 bhobk 表（obk）也没有 book 表（xqb）',
+        'Not a valid opening book: neither a bhobk table (obk) nor a book table (xqb)',
+        'Not a valid opening book: neither a bhobk table (obk) nor a book table (xqb)',
+      ],
+      noBhobk: [
+        '不是有效的开局库：没有 bhobk 表',
+        '不是有效的开局库：没有 bhobk 表',
+        'Not a valid opening book: no bhobk table',
+        'Not a valid opening book: no bhobk table',
+      ],
+      bhobkMissingCol: [
+        '不是有效的开局库：bhobk 缺少列 {col}',
+        '不是有效的开局库：bhobk 缺少列 {col}',
+        'Not a valid opening book: bhobk is missing column {col}',
+        'Not a valid opening book: bhobk is missing column {col}',
+      ],
+      variant: [
+        '不是有效的开局库：不是象棋开局库（type = {type}），揭棋 / 翻翻棋等变种不支持',
+        '不是有效的开局库：不是象棋开局库（type = {type}），揭棋 / 翻翻棋等变种不支持',
+        'Not a valid opening book: not a Xiangqi book (type = {type}); variants such as Jieqi or flip chess are not supported',
+        'Not a valid opening book: not a Xiangqi book (type = {type}); variants such as Jieqi or flip chess are not supported',
+      ],
+      noBook: [
+        '不是有效的开局库：没有 book 表',
+        '不是有效的开局库：没有 book 表',
+        'Not a valid opening book: no book table',
+        'Not a valid opening book: no book table',
+      ],
+      bookMissingCol: [
+        '不是有效的开局库：book 缺少列 {col}',
+        '不是有效的开局库：book 缺少列 {col}',
+        'Not a valid opening book: book is missing column {col}',
+        'Not a valid opening book: book is missing column {col}',
+      ],
+      exists: [
+        '{path} 已存在，且不是 xqb 开局库；请换个文件名',
+        '{path} 已存在，且不是 xqb 开局库；请换个文件名',
+        '{path} already exists and is not an xqb opening book; please choose another file name',
+        '{path} already exists and is not an xqb opening book; please choose another file name',
+      ],
+    },
+    sqlite: [
+      'SQLite 错误：{msg}',
+      'SQLite 错误：{msg}',
+      'SQLite error: {msg}',
+      'SQLite error: {msg}',
+    ],
+    unknownBook: [
+      '未打开的开局库：{id}',
+      '未打开的开局库：{id}',
+      'Opening book not open: {id}',
+      'Opening book not open: {id}',
+    ],
+    notWritableObk: [
+      'obk 开局库不能写入',
+      'obk 开局库不能写入',
+      'obk opening books are read-only',
+      'obk opening books are read-only',
+    ],
+    notWritable: [
+      '这本开局库不能写入：{path}',
+      '这本开局库不能写入：{path}',
+      'This opening book is read-only: {path}',
+      'This opening book is read-only: {path}',
+    ],
+    badMove: [
+      '着法不合法：{move}',
+      '着法不合法：{move}',
+      'Illegal move: {move}',
+      'Illegal move: {move}',
+    ],
+    badScore: [
+      '分数不是整数：{value}',
+      '分数不是整数：{value}',
+      'Score is not an integer: {value}',
+      'Score is not an integer: {value}',
+    ],
+    runnerBadJson: [
+      '开局库执行器的回应不是 JSON',
+      '开局库执行器的回应不是 JSON',
+      'The opening book runner returned a non-JSON response',
+      'The opening book runner returned a non-JSON response',
+    ],
+    runnerNoReply: [
+      '开局库执行器没有回应',
+      '开局库执行器没有回应',
+      'The opening book runner did not respond',
+      'The opening book runner did not respond',
+    ],
+  },
+} satisfies MessageRows

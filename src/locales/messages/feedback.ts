@@ -1,0 +1,106 @@
+import type { MessageRows } from '@/locales/rows'
+
+export const feedback = {
+  title: ['Title', 'Title', 'Title', 'Title'],
+  textPlaceholder: [
+    '请描述遇到的问题或建议（至少 5 个字）。能复现的话，写下操作步骤会很有帮助。',
+    '请描述遇到的问题或建议（至少 5 个字）。能复现的话，写下操作步骤会很有帮助。',
+    'Describe the problem or suggestion (at least 5 characters). Steps to reproduce help a lot.',
+    'Describe the problem or suggestion (at least 5 characters). Steps to reproduce help a lot.',
+  ],
+  images: [
+    '截图（可选，最多 {n} 张）',
+    '截图（可选，最多 {n} 张）',
+    'Screenshots (optional, up to {n})',
+    'Screenshots (optional, up to {n})',
+  ],
+  contact: ['Contact', 'Contact', 'Contact', 'Contact'],
+  contactPlaceholder: [
+    '选填：QQ / 微信 / 邮箱，方便我们回复你',
+    '选填：QQ / 微信 / 邮箱，方便我们回复你',
+    'Optional: email / QQ / WeChat so we can reply',
+    'Optional: email / QQ / WeChat so we can reply',
+  ],
+  includeCtx: [
+    '附带设备与版本信息（便于排查）',
+    '附带设备与版本信息（便于排查）',
+    'Include device and version info (helps us debug)',
+    'Include device and version info (helps us debug)',
+  ],
+  showCtx: ['Show ctx', 'Show ctx', 'Show ctx', 'Show ctx'],
+  hideCtx: ['Hide ctx', 'Hide ctx', 'Hide ctx', 'Hide ctx'],
+  privacy: ['Privacy', 'Privacy', 'Privacy', 'Privacy'],
+  submit: ['Submit', 'Submit', 'Submit', 'Submit'],
+  submitting: ['Submitting', 'Submitting', 'Submitting', 'Submitting'],
+  processing: ['正在处理图片…', '正在处理图片…', 'Processing image…', 'Processing image…'],
+  imageFailed: ['处理失败', '处理失败', 'Failed', 'Failed'],
+  offline: [
+    '当前离线，联网后才能提交',
+    '当前离线，联网后才能提交',
+    "You're offline. Connect to submit.",
+    "You're offline. Connect to submit.",
+  ],
+  success: [
+    '感谢反馈，我们会尽快查看',
+    '感谢反馈，我们会尽快查看',
+    'Thanks for your feedback!',
+    'Thanks for your feedback!',
+  ],
+  failed: [
+    '提交失败，请稍后重试',
+    '提交失败，请稍后重试',
+    'Submission failed. Please try again later.',
+    'Submission failed. Please try again later.',
+  ],
+  networkFailed: [
+    '网络不通，提交失败，请稍后重试',
+    '网络不通，提交失败，请稍后重试',
+    'Network error. Please try again later.',
+    'Network error. Please try again later.',
+  ],
+  includeRecord: [
+    '附带当前棋谱（便于复现问题）',
+    '附带当前棋谱（便于复现问题）',
+    'Include the current game (helps reproduce the issue)',
+    'Include the current game (helps reproduce the issue)',
+  ],
+  recordFull: [
+    '将附带当前棋谱（含变着与注释，{size}）及当前局面：',
+    '将附带当前棋谱（含变着与注释，{size}）及当前局面：',
+    'The current game (with variations and notes, {size}) and position will be included:',
+    'The current game (with variations and notes, {size}) and position will be included:',
+  ],
+  recordMainline: [
+    '将附带当前棋谱（完整棋谱太大，只带主线，{size}）及当前局面：',
+    '将附带当前棋谱（完整棋谱太大，只带主线，{size}）及当前局面：',
+    'The current game (main line only, the full game is too large; {size}) and position will be included:',
+    'The current game (main line only, the full game is too large; {size}) and position will be included:',
+  ],
+  recordTooLarge: [
+    '当前棋谱太大（超过 {max}），无法附带',
+    '当前棋谱太大（超过 {max}），无法附带',
+    'The current game is too large (over {max}) to include',
+    'The current game is too large (over {max}) to include',
+  ],
+  errors: {
+    textShort: [
+      '请至少写 {min} 个字',
+      '请至少写 {min} 个字',
+      'Please write at least {min} characters',
+      'Please write at least {min} characters',
+    ],
+    textLong: [
+      '内容太长了，最多 {max} 字',
+      '内容太长了，最多 {max} 字',
+      'Too long: up to {max} characters',
+      'Too long: up to {max} characters',
+    ],
+    contactLong: [
+      '联系方式最多 {contactMax} 字',
+      '联系方式最多 {contactMax} 字',
+      'Contact info: up to {contactMax} characters',
+      'Contact info: up to {contactMax} characters',
+    ],
+    tooManyImages: ['最多 3 张图片', '最多 3 张图片', 'Up to 3 images', 'Up to 3 images'],
+  },
+} satisfies MessageRows

@@ -1,0 +1,83 @@
+import type { MessageRows } from '@/locales/rows'
+
+export const screenCapture = {
+  menu: ['Menu', 'Menu', 'Menu', 'Menu'],
+  title: ['Title', 'Title', 'Title', 'Title'],
+  button: ['Button', 'Button', 'Button', 'Button'],
+  settingsTitle: ['Settings title', 'Settings title', 'Settings title', 'Settings title'],
+  hotkeyEnabled: ['Hotkey enabled', 'Hotkey enabled', 'Hotkey enabled', 'Hotkey enabled'],
+  hotkeyDesc: [
+    '在任何程序里按下快捷键，即可框选棋盘识别',
+    '在任何程序里按下快捷键，即可框选棋盘识别',
+    'Press it in any app to select a board and recognize it',
+    'Press it in any app to select a board and recognize it',
+  ],
+  hotkeyOffDesc: [
+    '已关闭；仍可从导入对话框或菜单开始截图',
+    '已关闭；仍可从导入对话框或菜单开始截图',
+    'Off; you can still start from the import dialog or the menu',
+    'Off; you can still start from the import dialog or the menu',
+  ],
+  hotkeyOccupied: [
+    '快捷键被占用（可能已被其他程序注册），请换一个',
+    '快捷键被占用（可能已被其他程序注册），请换一个',
+    'Shortcut is taken (probably by another app); please choose another',
+    'Shortcut is taken (probably by another app); please choose another',
+  ],
+  hotkeyInvalid: [
+    '不支持这个快捷键，请换一个',
+    '不支持这个快捷键，请换一个',
+    'This shortcut is not supported; please choose another',
+    'This shortcut is not supported; please choose another',
+  ],
+  hotkey: ['Hotkey', 'Hotkey', 'Hotkey', 'Hotkey'],
+  recording: ['Recording', 'Recording', 'Recording', 'Recording'],
+  recordHint: [
+    '按下组合键（需含 Ctrl、Alt 或 ⌘ 之一），Esc 取消',
+    '按下组合键（需含 Ctrl、Alt 或 ⌘ 之一），Esc 取消',
+    'Press a combination with Ctrl, Alt or ⌘; Esc to cancel',
+    'Press a combination with Ctrl, Alt or ⌘; Esc to cancel',
+  ],
+  recordNeedModifier: [
+    '需要至少一个 Ctrl、Alt 或 ⌘ / Win 修饰键',
+    '需要至少一个 Ctrl、Alt 或 ⌘ / Win 修饰键',
+    'Needs at least one of Ctrl, Alt or ⌘ / Win',
+    'Needs at least one of Ctrl, Alt or ⌘ / Win',
+  ],
+  resetDefault: ['Reset default', 'Reset default', 'Reset default', 'Reset default'],
+  hideMain: ['Hide main', 'Hide main', 'Hide main', 'Hide main'],
+  hideMainDesc: [
+    '先把本窗口藏起来，方便截到它后面的棋盘',
+    '先把本窗口藏起来，方便截到它后面的棋盘',
+    'Moves this window out of the way so the board behind it can be captured',
+    'Moves this window out of the way so the board behind it can be captured',
+  ],
+  permission: ['Permission', 'Permission', 'Permission', 'Permission'],
+  permissionGranted: [
+    'Permission granted',
+    'Permission granted',
+    'Permission granted',
+    'Permission granted',
+  ],
+  permissionMissing: [
+    '未授权：需要在系统设置里允许，授权后重启应用',
+    '未授权：需要在系统设置里允许，授权后重启应用',
+    'Not granted: allow it in System Settings, then restart the app',
+    'Not granted: allow it in System Settings, then restart the app',
+  ],
+  permissionTitle: ['Permission title', 'Permission title', 'Permission title', 'Permission title'],
+  permissionMessage: [
+    'Permission message',
+    'Permission message',
+    'Permission message',
+    'Permission message',
+  ],
+  openSettings: ['Open settings', 'Open settings', 'Open settings', 'Open settings'],
+  later: ['Later', 'Later', 'Later', 'Later'],
+  failed: [
+    '截图失败：{error}',
+    '截图失败：{error}',
+    'Screenshot failed: {error}',
+    'Screenshot failed: {error}',
+  ],
+} satisfies MessageRows

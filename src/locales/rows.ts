@@ -1,0 +1,35 @@
+export const LOCALE_CODES = ['zh-CN', 'zh-TW', 'en-US', 'vi-VN'] as const
+
+export type LocaleCode = (typeof LOCALE_CODES)[number]
+
+/** One text in every language, in the order of `LOCALE_CODES`. */
+export type MessageRow = readonly [zhCN: string, zhTW: string, enUS: string, viVN: string]
+
+export interface MessageRows {
+  readonly [segment: string]: MessageRow | MessageRows
+}
+
+/** The texts of one language: the shape that the message formatter reads. */
+export interface MessageTexts {
+  [segment: string]: string | MessageTexts
+}
+
+const isRow = (entry: MessageRow | MessageRows): entry is MessageRow => Array.isArray(entry)
+
+export function textsOf(rows: MessageRows, locale: LocaleCode): MessageTexts {
+  const column = LOCALE_CODES.indexOf(locale)
+  const texts: MessageTexts = {}
+  for (const [segment, entry] of Object.entries(rows)) {
+    texts[segment] = isRow(entry) ? (entry[column] ?? '') : textsOf(entry, locale)
+  }
+  return texts
+}
+
+export function textsByLocale(rows: MessageRows): Record<LocaleCode, MessageTexts> {
+  return {
+    'zh-CN': textsOf(rows, 'zh-CN'),
+    'zh-TW': textsOf(rows, 'zh-TW'),
+    'en-US': textsOf(rows, 'en-US'),
+    'vi-VN': textsOf(rows, 'vi-VN'),
+  }
+}
