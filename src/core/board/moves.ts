@@ -1,0 +1,42 @@
+import type { BoardArray, MoveCord, Point } from '@/core/types'
+import { BOARD_FILES, fastCopyBoard, isOnBoard } from './position'
+
+const FILE_LETTERS = 'abcdefghi'
+
+/** Whether a text from outside is a move such as "h2e2": ask before converting it. */
+export function isMoveText(text: string): boolean {
+  return /^[a-i][0-9][a-i][0-9]$/.test(text)
+}
+
+function pointToText([x, y]: Point): string {
+  return `${FILE_LETTERS.charAt(x)}${9 - y}`
+}
+
+/** A letter off the board gives x = -1, a missing or wrong digit a y that is not a number. */
+function textToPoint(text: string): Point {
+  const x = text ? FILE_LETTERS.indexOf(text.charAt(0)) : -1
+  return [x, 9 - Number.parseInt(text.charAt(1), 10)]
+}
+
+export function moveCordToUciMove([from, to]: MoveCord): string {
+  return pointToText(from) + pointToText(to)
+}
+
+export function uciMoveToMoveCord(move: string): MoveCord {
+  return [textToPoint(move.slice(0, 2)), textToPoint(move.slice(2, 4))]
+}
+
+/** Plays a move on a copy; a move with a point off the board changes nothing. */
+export function makeMove(board: BoardArray, [from, to]: MoveCord): BoardArray {
+  const after = fastCopyBoard(board)
+  if (!isOnBoard(...from) || !isOnBoard(...to)) return after
+  const fromIndex = from[1] * BOARD_FILES + from[0]
+  const piece = after[fromIndex]
+  after[fromIndex] = 0
+  after[to[1] * BOARD_FILES + to[0]] = piece
+  return after
+}
+
+export function makeMoveByUci(board: BoardArray, move: string): BoardArray {
+  return makeMove(board, uciMoveToMoveCord(move))
+}

@@ -1,0 +1,105 @@
+import type { BoardArray, Side } from '@/core/types'
+import { CharToPieceMap, PieceToCharMap } from './pieces'
+
+export const BOARD_FILES = 9
+export const BOARD_ROWS = 10
+export const BOARD_POINTS = BOARD_FILES * BOARD_ROWS
+
+export const START_FEN = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'
+
+const TABLEBASE_ATTACKERS = 6
+
+export function getEmptyBoard(): BoardArray {
+  return new Uint8Array(BOARD_POINTS)
+}
+
+export function fastCopyBoard(board: BoardArray): BoardArray {
+  return board.slice()
+}
+
+export function isOnBoard(x: number, y: number): boolean {
+  return x >= 0 && x < BOARD_FILES && y >= 0 && y < BOARD_ROWS
+}
+
+/** The board part of a position text: everything up to the first blank. */
+export function boardField(fen: string): string {
+  const end = fen.indexOf(' ')
+  return end < 0 ? fen : fen.slice(0, end)
+}
+
+/** Takes any text: what isn't a piece or a run of empty points is skipped, what lies beyond the board dropped. */
+export function fenToBoard(fen: string): BoardArray {
+  const board = getEmptyBoard()
+  let x = 0
+  let y = 0
+  for (const char of boardField(fen)) {
+    const piece = CharToPieceMap[char]
+    if (char === '/') {
+      x = 0
+      y += 1
+    } else if (piece) {
+      if (isOnBoard(x, y)) board[y * BOARD_FILES + x] = piece
+      x += 1
+    } else if (char >= '1' && char <= '9') {
+      x += Number(char)
+    }
+  }
+  return board
+}
+
+export function fenToTurn(fen: string): Side {
+  return fen.split(' ')[1] === 'b' ? 'b' : 'w'
+}
+
+export function boardToFen(board: BoardArray | null | undefined, side: Side = 'w'): string {
+  if (!board) return ''
+  let text = ''
+  for (let y = 0; y < BOARD_ROWS; y++) {
+    let empty = 0
+    if (y > 0) text += '/'
+    for (let index = y * BOARD_FILES; index < (y + 1) * BOARD_FILES; index++) {
+      if (board[index] === 0) {
+        empty += 1
+        continue
+      }
+      if (empty > 0) text += empty
+      empty = 0
+      text += PieceToCharMap[board[index]]
+    }
+    if (empty > 0) text += empty
+  }
+  return `${text} ${side}`
+}
+
+function countRankPoints(rank: string): number {
+  let points = 0
+  for (const char of rank) points += char >= '0' && char <= '9' ? Number(char) : 1
+  return points
+}
+
+/** Tests the shape only: ten ranks of nine points and a side; letters and piece counts are not looked at. */
+export function ValidateFen(fen: string | null | undefined): boolean {
+  if (!fen) return false
+  const [board, side] = fen.split(' ')
+  if (side === undefined || !'rwb'.includes(side.toLowerCase())) return false
+  const ranks = board.split('/')
+  return ranks.length === BOARD_ROWS && ranks.every((rank) => countRankPoints(rank) === BOARD_FILES)
+}
+
+/** Whether few enough rooks, knights, cannons and pawns are left for the endgame tables. */
+export function mayBeTablebaseFen(fen: string): boolean {
+  const attackers = boardField(fen).match(/[rncp]/gi)
+  return (attackers?.length ?? 0) <= TABLEBASE_ATTACKERS
+}
+
+/** A plain-text picture of the board for diagnostics. */
+export function getBoardString(board: BoardArray): string {
+  let picture = ''
+  for (let y = 0; y < BOARD_ROWS; y++) {
+    for (let x = 0; x < BOARD_FILES; x++) {
+      picture += `${PieceToCharMap[board[y * BOARD_FILES + x]] || '+'} `
+    }
+    picture += '\n'
+  }
+  return picture
+}
