@@ -1,24 +1,45 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
+import { securityHeaders } from './server/headers.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
-
-// Without these two headers no page gets shared memory, and the multi-threaded engines never start.
-const isolation = {
-  'Cross-Origin-Opener-Policy': 'same-origin',
-  'Cross-Origin-Embedder-Policy': 'require-corp',
-}
 
 export default defineConfig({
   plugins: [vue()],
   resolve: { alias: { '@': at('./src') } },
-  server: { headers: isolation },
+  server: {
+    headers: securityHeaders,
+    proxy: { '/api': `http://127.0.0.1:${process.env.API_PORT ?? 8787}` },
+  },
+  preview: { headers: securityHeaders },
   build: {
     outDir: 'dist/web',
-    rolldownOptions: { input: { main: at('./index.html') } },
+    emptyOutDir: true,
+    // Browsers older than this are told so by the entry page's guard.
+    target: 'es2022',
+    rolldownOptions: { input: { main: at('./index.html'), auth: at('./auth/index.html') } },
   },
+  worker: { format: 'es' },
   test: {
-    include: ['src/**/*.test.ts', 'server/**/*.test.ts', 'wasm-engine/**/*.test.ts'],
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'unit',
+          include: ['{src,server,wasm-engine,scripts}/**/*.test.ts'],
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'browser',
+          include: ['tests/**/*.test.ts'],
+          globalSetup: 'tests/support/application.ts',
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+        },
+      },
+    ],
   },
 })

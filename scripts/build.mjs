@@ -1,0 +1,89 @@
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { alone } from './alone.mjs'
+import { fingerprint } from './fingerprint.mjs'
+import { ensureInstalled } from './install.mjs'
+import { root } from './root.mjs'
+import { runNode } from './run.mjs'
+
+/**
+ * Builds the engine, the pages and the server into dist/, and skips every part whose sources are
+ * those of its last build.
+ */
+
+// A test run sets another value, under which the framework's slow development build would go in.
+process.env.NODE_ENV = 'production'
+
+const dist = join(root, 'dist')
+const stampFile = join(dist, 'built.json')
+const engineOutput = 'public/engine'
+
+ensureInstalled()
+await alone(join(dist, 'building'), async () => {
+  await part('engine', ['wasm-engine'], buildEngine, engineOutput)
+  await part('web', ['src', 'public', 'index.html', 'auth', 'vite.config.ts'], buildWeb)
+  await part('server', ['server', 'src/core'], buildServer)
+})
+
+/**
+ * @param {string} name
+ * @param {string[]} sources
+ * @param {() => Promise<void>} build
+ * @param {string} [output]
+ */
+async function part(name, sources, build, output = `dist/${name}`) {
+  const stamps = readStamps()
+  const stamp = fingerprint(['package-lock.json', 'scripts/build.mjs', ...sources])
+  if (stamps[name] === stamp && existsSync(join(root, output))) return
+  console.log(`Building ${name} …`)
+  await build()
+  writeFileSync(stampFile, JSON.stringify({ ...readStamps(), [name]: stamp }, null, 2))
+}
+
+async function buildEngine() {
+  const script = join(root, 'wasm-engine/build.mjs')
+  if (existsSync(script)) await runNode([script])
+}
+
+async function buildWeb() {
+  const { build } = await import('vite')
+  await replaceFolder('web', (outDir) => build({ root, logLevel: 'warn', build: { outDir } }))
+}
+
+async function buildServer() {
+  if (!existsSync(join(root, 'server/main.ts'))) return
+  const { build } = await import('vite')
+  await replaceFolder('server', (outDir) =>
+    build({
+      root,
+      configFile: false,
+      publicDir: false,
+      logLevel: 'warn',
+      resolve: { alias: { '@': join(root, 'src') } },
+      build: { outDir, ssr: 'server/main.ts', target: 'node20', sourcemap: true },
+    }),
+  )
+}
+
+/**
+ * A running server goes on serving the old files until the new ones are whole.
+ * @param {string} name
+ * @param {(folder: string) => Promise<unknown>} fill
+ */
+async function replaceFolder(name, fill) {
+  const next = join(dist, `${name}.next`)
+  rmSync(next, { recursive: true, force: true })
+  mkdirSync(next, { recursive: true })
+  await fill(next)
+  rmSync(join(dist, name), { recursive: true, force: true })
+  renameSync(next, join(dist, name))
+}
+
+/** @returns {Record<string, string>} */
+function readStamps() {
+  try {
+    return JSON.parse(readFileSync(stampFile, 'utf8'))
+  } catch {
+    return {}
+  }
+}

@@ -1,0 +1,32 @@
+import { spawn } from 'node:child_process'
+import { freePort } from './freePort.mjs'
+import { ensureInstalled } from './install.mjs'
+import { root } from './root.mjs'
+import { exitCode } from './run.mjs'
+
+/** The application with reload on change, and beside it the server, restarted on change. */
+
+ensureInstalled()
+const apiPort = process.env.API_PORT ?? String(await freePort())
+const env = { ...process.env, API_PORT: apiPort }
+
+const children = [
+  node(['node_modules/tsx/dist/cli.mjs', 'watch', 'server/main.ts'], { ...env, PORT: apiPort }),
+  node(['node_modules/vite/bin/vite.js', ...process.argv.slice(2)], env),
+]
+for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM'])) process.on(signal, endAll)
+const firstToEnd = await Promise.race(children.map(exitCode))
+endAll()
+process.exitCode = firstToEnd
+
+/**
+ * @param {string[]} args
+ * @param {NodeJS.ProcessEnv} environment
+ */
+function node(args, environment) {
+  return spawn(process.execPath, args, { cwd: root, stdio: 'inherit', env: environment })
+}
+
+function endAll() {
+  for (const child of children) child.kill()
+}

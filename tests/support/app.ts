@@ -1,0 +1,72 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { type Browser, type BrowserContextOptions, type Page, chromium } from 'playwright-core'
+import { afterAll, afterEach, expect, inject } from 'vitest'
+import { findChromium } from '../../scripts/chromium.mjs'
+
+export const SIZES = {
+  phone: { width: 390, height: 844 },
+  tablet: { width: 768, height: 1024 },
+  desktop: { width: 1440, height: 900 },
+}
+
+export interface PageOptions {
+  /** What stands after the application's origin, for example "/#/settings". */
+  path?: string
+  size?: keyof typeof SIZES
+  locale?: 'zh-CN' | 'zh-TW' | 'en-US' | 'vi-VN'
+  /** The test provokes uncaught errors and looks at them itself. */
+  expectErrors?: boolean
+  context?: BrowserContextOptions
+}
+
+let browser: Browser | undefined
+const problems: string[] = []
+
+/**
+ * Opens the application as a new visitor with an empty browser. A test fails when its pages threw
+ * an error that nobody caught, or did what the content security policy forbids.
+ */
+export async function openPage(options: PageOptions = {}): Promise<Page> {
+  const { path = '/', size = 'desktop', locale = 'en-US', expectErrors = false } = options
+  browser ??= await chromium.launch({ executablePath: await findChromium() })
+  const context = await browser.newContext({
+    baseURL: inject('appUrl'),
+    viewport: SIZES[size],
+    hasTouch: size !== 'desktop',
+    locale,
+    ...options.context,
+  })
+  const page = await context.newPage()
+  if (!expectErrors) collectProblems(page)
+  await page.goto(path)
+  return page
+}
+
+/** Keeps a picture of the page in the folder that SCREENSHOTS names; does nothing without it. */
+export async function picture(page: Page, name: string) {
+  const folder = process.env.SCREENSHOTS
+  if (!folder) return
+  mkdirSync(folder, { recursive: true })
+  const { width } = page.viewportSize() ?? SIZES.desktop
+  const language = await page.evaluate(() => document.documentElement.lang)
+  await page.screenshot({ path: join(folder, `${name}-${language}-${width}.png`) })
+}
+
+function collectProblems(page: Page) {
+  page.on('pageerror', (error) => problems.push(error.stack ?? error.message))
+  page.on('console', (message) => {
+    if (message.text().includes('Content Security Policy')) problems.push(message.text())
+  })
+}
+
+afterEach(async () => {
+  const found = problems.splice(0)
+  for (const context of browser?.contexts() ?? []) await context.close()
+  expect(found).toEqual([])
+})
+
+afterAll(async () => {
+  await browser?.close()
+  browser = undefined
+})
