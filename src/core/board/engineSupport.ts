@@ -24,7 +24,8 @@ const WEIGHTS: Readonly<Record<number, number>> = {
 const ADVISOR_POINTS = new Set(['3,9', '5,9', '4,8', '3,7', '5,7'])
 const BISHOP_POINTS = new Set(['2,9', '6,9', '0,7', '4,7', '8,7', '2,5', '6,5'])
 
-function mayStandOn(piece: number, x: number, y: number): boolean {
+/** Whether the rules ever let the piece reach the point. Red must stand at the bottom. */
+export function mayStandOn(piece: number, x: number, y: number): boolean {
   const row = getSide(piece) === 'w' ? y : BOARD_ROWS - 1 - y
   switch (getType(piece)) {
     case ChessPieceType.KING:

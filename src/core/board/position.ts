@@ -1,4 +1,4 @@
-import type { BoardArray, Side } from '@/core/types'
+import type { BoardArray, Point, Side } from '@/core/types'
 import { CharToPieceMap, PieceToCharMap } from './pieces'
 
 export const BOARD_FILES = 9
@@ -21,10 +21,28 @@ export function isOnBoard(x: number, y: number): boolean {
   return x >= 0 && x < BOARD_FILES && y >= 0 && y < BOARD_ROWS
 }
 
+/** The code on a point; an empty point for one off the board. */
+export function getPiece(board: BoardArray, point: Point | null | undefined): number {
+  return point && isOnBoard(...point) ? board[point[1] * BOARD_FILES + point[0]] : 0
+}
+
 /** The board part of a position text: everything up to the first blank. */
 export function boardField(fen: string): string {
   const end = fen.indexOf(' ')
   return end < 0 ? fen : fen.slice(0, end)
+}
+
+const OTHER_LETTERS: Readonly<Record<string, string>> = { H: 'N', E: 'B', h: 'n', e: 'b' }
+
+/**
+ * The position text of another program in our own letters: some write H and E for knights and
+ * bishops, and the side in capitals. Texts that become a game pass through here, else those pieces
+ * would vanish.
+ */
+export function adoptFen(fen: string): string {
+  const [board, side = '', ...rest] = fen.split(' ')
+  const ownBoard = board.replace(/[HhEe]/g, (letter) => OTHER_LETTERS[letter])
+  return [ownBoard, side.toLowerCase(), ...rest].join(' ').trimEnd()
 }
 
 /** Takes any text: what isn't a piece or a run of empty points is skipped, what lies beyond the board dropped. */

@@ -1,0 +1,283 @@
+import { getChineseMoveName } from '@/core/board/moveNames'
+import { makeMove, uciMoveToMoveCord } from '@/core/board/moves'
+import { getSide, oppositeSide } from '@/core/board/pieces'
+import {
+  adoptFen,
+  boardField,
+  boardToFen,
+  fenToBoard,
+  fenToTurn,
+  getPiece,
+  START_FEN,
+} from '@/core/board/position'
+import { Utils } from '@/core/board/utils'
+import type { EngineMove } from '@/core/evaluation/engineMoves'
+import type { MoveClass } from '@/core/evaluation/moveClass'
+import type {
+  AnalysisParams,
+  MateDelay,
+  NodeAnalysis,
+  PieceBest,
+} from '@/core/evaluation/nodeAnalysis'
+import type { ScoreInfo } from '@/core/evaluation/score'
+import type { SpecialMoveEvidence } from '@/core/evaluation/specialEvidence'
+import type { SpecialReview } from '@/core/evaluation/specialReview'
+import { dataToNode_DhtmlXQ, nodeToData_DhtmlXQ } from '@/core/kestrune/dhtmlXq'
+import type { BoardArray, MoveCord, PlainMoveNode, Side } from '@/core/types'
+import { parseMovesAnnotation, parseScoreAnnotation } from './commentAnnotations'
+import { defaultChild, findLeaf, findRoot, listPostOrder, walkPreOrder } from './treeWalk'
+
+const MOVE_ID_LENGTH = 8
+
+export interface MoveTreeNodeOptions {
+  board?: BoardArray | null
+  fen?: string
+  move?: string
+  comment?: string
+  moveId?: string
+  side?: Side | ''
+  defaultIndex?: number
+  moveCord?: MoveCord | null
+  isCapture?: boolean
+}
+
+/**
+ * One move of a game and the position after it; the root is the start position. Its children are the
+ * moves that were tried from there. Keep trees out of reactive state: a proxy is another node.
+ */
+export class MoveTreeNode implements NodeAnalysis {
+  /** Missing only on a root that was given neither a board nor a position text. */
+  board: BoardArray | null
+  /** Empty until `getFen` is asked for it. */
+  fen: string
+  /** Empty at the root. */
+  move: string
+  comment: string
+  next: MoveTreeNode[]
+  /** The child that continues the main line; an index that names none means the first. */
+  defaultIndex: number
+  /** Lives as long as the tree: a tree that is read back has new ids. Empty at the root. */
+  moveId: string
+  /** Who made the move; at the root, who is not to move. */
+  side: Side | ''
+  /** At the root two points off the board, where nothing can be marked. */
+  moveCord: MoveCord
+  isCapture: boolean
+  parent: MoveTreeNode | null
+
+  scoreInfo: ScoreInfo | null
+  engineMoves: EngineMove[] | null
+  classification: MoveClass | null = null
+  mateDelayed: MateDelay | null = null
+  specialReview?: SpecialReview | null
+  specialMoveEvidence?: SpecialMoveEvidence | null
+  pieceBest?: PieceBest | null
+  thoroughDepth?: number | null
+  thoroughTruncated?: boolean
+  analysisParams?: AnalysisParams | null
+
+  constructor(options: MoveTreeNodeOptions = {}, parent: MoveTreeNode | null = null) {
+    const scored = parseScoreAnnotation(options.comment)
+    const annotated = parseMovesAnnotation(scored.comment)
+    this.board = options.board ?? null
+    this.fen = options.fen ?? ''
+    this.move = options.move ?? ''
+    this.comment = annotated.comment
+    this.next = []
+    this.defaultIndex = options.defaultIndex ?? 0
+    this.moveId = options.moveId ?? ''
+    this.side = options.side ?? ''
+    this.moveCord = options.moveCord ?? uciMoveToMoveCord(this.move)
+    this.isCapture = options.isCapture ?? false
+    this.parent = parent
+    this.scoreInfo = scored.scoreInfo
+    this.engineMoves = annotated.engineMoves
+    this.completeData()
+  }
+
+  /** Fills what the options left out: the id, and the position from the text or from the parent. */
+  completeData(): void {
+    if (this.move && !this.moveId) this.moveId = Utils.getRandomId(MOVE_ID_LENGTH)
+    if (this.fen) {
+      this.readFen()
+    } else if (this.move && this.parent) {
+      this.playFrom(this.parent)
+    }
+  }
+
+  private readFen(): void {
+    if (this.board) return
+    this.board = fenToBoard(this.fen)
+    this.side = oppositeSide(fenToTurn(this.fen))
+  }
+
+  private playFrom(parent: MoveTreeNode): void {
+    const before = parent.board ?? fenToBoard(parent.fen)
+    const [from, to] = this.moveCord
+    if (getPiece(before, to) !== 0) this.isCapture = true
+    this.side = getSide(getPiece(before, from))
+    this.board = makeMove(before, this.moveCord)
+  }
+
+  getFen(): string | null {
+    if (!this.fen && this.board) this.fen = boardToFen(this.board, this.side === 'b' ? 'w' : 'b')
+    return this.fen || null
+  }
+
+  isMoveExists(move: string): boolean {
+    return this.getChildByUciMove(move) !== null
+  }
+
+  getChildByUciMove(move: string): MoveTreeNode | null {
+    return this.next.find((child) => child.move === move) ?? null
+  }
+
+  getChildByMoveId(moveId: string): MoveTreeNode | null {
+    return this.next.find((child) => child.moveId === moveId) ?? null
+  }
+
+  addChild(node: MoveTreeNode): MoveTreeNode {
+    node.parent = this
+    this.next.push(node)
+    return node
+  }
+
+  getRoot(): MoveTreeNode {
+    return findRoot<MoveTreeNode>(this)
+  }
+
+  getPrev(): MoveTreeNode {
+    return this.parent ?? this
+  }
+
+  getNext(): MoveTreeNode {
+    return defaultChild<MoveTreeNode>(this) ?? this
+  }
+
+  /** The parent's own list, this node included: changing it changes the tree. */
+  getSiblings(): MoveTreeNode[] {
+    return this.parent?.next ?? [this]
+  }
+
+  getSiblingsWithoutSelf(): MoveTreeNode[] {
+    return this.getSiblings().filter((sibling) => sibling !== this)
+  }
+
+  getLeaf(): MoveTreeNode {
+    return findLeaf<MoveTreeNode>(this)
+  }
+
+  findNodeByMoveId(top: MoveTreeNode, moveId: string): MoveTreeNode | null {
+    for (const node of walkPreOrder(top)) {
+      if (node.moveId === moveId) return node
+    }
+    return null
+  }
+
+  /** Compares the board and the move, not the side to move; the empty move finds the root. */
+  findNodeByFenAndMove(top: MoveTreeNode, fen: string, move: string): MoveTreeNode | null {
+    const board = boardField(fen)
+    for (const node of walkPreOrder(top)) {
+      if (node.move === move && boardField(node.getFen() ?? '') === board) return node
+    }
+    return null
+  }
+
+  countNodes(): number {
+    let count = 0
+    for (const _ of walkPreOrder<MoveTreeNode>(this)) count += 1
+    return count
+  }
+
+  countNodesWithComment(): number {
+    return this.countSubtreeStats().comments
+  }
+
+  countVariants(): number {
+    return this.countSubtreeStats().variants
+  }
+
+  /** How many nodes of the subtree have alternatives behind them, and how many a comment. */
+  countSubtreeStats(): { variants: number; comments: number } {
+    const stats = { variants: 0, comments: 0 }
+    for (const node of walkPreOrder<MoveTreeNode>(this)) {
+      if (node.next.length > 1) stats.variants += 1
+      if (node.comment) stats.comments += 1
+    }
+    return stats
+  }
+
+  /** The Chinese name of the move, untranslated. */
+  getMoveName(): string {
+    if (!this.parent) return ''
+    return getChineseMoveName(this.parent.getFen(), this.move)
+  }
+
+  /** Moves one of this node's siblings up or down in their order. */
+  adjustMoveRank(moveId: string, step = 1): void {
+    const index = this.getSiblings().findIndex((sibling) => sibling.moveId === moveId)
+    if (index >= 0) this.moveToRank(moveId, index + step)
+  }
+
+  /** Puts one of this node's siblings in another place; the main line stays with its node. */
+  moveToRank(moveId: string, index: number): boolean {
+    if (!this.parent) return false
+    const siblings = this.parent.next
+    const oldIndex = siblings.findIndex((sibling) => sibling.moveId === moveId)
+    const newIndex = Math.min(Math.max(index, 0), siblings.length - 1)
+    if (oldIndex < 0 || newIndex === oldIndex) return false
+
+    const main = siblings[this.parent.defaultIndex]
+    const [moved] = siblings.splice(oldIndex, 1)
+    siblings.splice(newIndex, 0, moved)
+    if (main) this.parent.defaultIndex = siblings.indexOf(main)
+    return true
+  }
+
+  toPlain(): PlainMoveNode {
+    const fen = this.getFen()
+    const top: PlainMoveNode = { ...(fen && { fen }), ...toPlainFields(this) }
+    const pending: [MoveTreeNode, PlainMoveNode][] = [[this, top]]
+    for (let pair = pending.pop(); pair; pair = pending.pop()) {
+      const [node, plain] = pair
+      for (const child of node.next) {
+        const plainChild = toPlainFields(child)
+        plain.next.push(plainChild)
+        pending.push([child, plainChild])
+      }
+    }
+    return top
+  }
+
+  /** Builds the nodes of a plain tree. The top gets the parent, but isn't hung below it. */
+  static fromPlain(plain: PlainMoveNode, parent: MoveTreeNode | null = null): MoveTreeNode {
+    const fen = plain.fen ? adoptFen(plain.fen) : parent ? '' : START_FEN
+    const top = new MoveTreeNode({ ...plain, fen }, parent)
+    const pending: [PlainMoveNode, MoveTreeNode][] = [[plain, top]]
+    for (let pair = pending.pop(); pair; pair = pending.pop()) {
+      const [plainNode, node] = pair
+      for (const plainChild of plainNode.next) {
+        pending.push([plainChild, node.addChild(new MoveTreeNode(plainChild, node))])
+      }
+    }
+    return top
+  }
+
+  /** The stored text of the whole tree, whichever node is asked. Analysis travels beside it. */
+  serialize(): string {
+    return nodeToData_DhtmlXQ(this.getRoot().toPlain())
+  }
+
+  static deserialize(text: string): MoveTreeNode {
+    return MoveTreeNode.fromPlain(dataToNode_DhtmlXQ(text))
+  }
+
+  /** The nodes of a subtree, children before their parent; the root of the tree only when asked. */
+  static collectNodesPostOrder(top: MoveTreeNode, withRoot = false): MoveTreeNode[] {
+    return listPostOrder(top).filter((node) => withRoot || node.parent !== null)
+  }
+}
+
+function toPlainFields({ move, comment, defaultIndex }: MoveTreeNode): PlainMoveNode {
+  return { ...(move && { move }), comment, next: [], defaultIndex }
+}

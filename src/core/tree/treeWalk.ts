@@ -1,0 +1,46 @@
+/** A node of any tree of moves. */
+export interface Branching<Node> {
+  next: Node[]
+}
+
+/** Every node from the top down, a node before its children, children in order. */
+export function* walkPreOrder<Node extends Branching<Node>>(top: Node): Generator<Node, void> {
+  const pending = [top]
+  for (let node = pending.pop(); node; node = pending.pop()) {
+    yield node
+    for (let index = node.next.length - 1; index >= 0; index--) pending.push(node.next[index])
+  }
+}
+
+/** Every node of a tree, children before their parent, children in order. */
+export function listPostOrder<Node extends Branching<Node>>(top: Node): Node[] {
+  const pending = [top]
+  const nodes: Node[] = []
+  for (let node = pending.pop(); node; node = pending.pop()) {
+    nodes.push(node)
+    for (const child of node.next) pending.push(child)
+  }
+  return nodes.toReversed()
+}
+
+/** The child that continues the main line: an index that names none means the first. */
+export function defaultChild<Node extends Branching<Node> & { defaultIndex: number }>(
+  node: Node,
+): Node | undefined {
+  return node.next[node.defaultIndex] ?? node.next[0]
+}
+
+/** The last node of the main line from here. */
+export function findLeaf<Node extends Branching<Node> & { defaultIndex: number }>(
+  from: Node,
+): Node {
+  let leaf = from
+  for (let next = defaultChild(leaf); next; next = defaultChild(leaf)) leaf = next
+  return leaf
+}
+
+export function findRoot<Node extends { parent: Node | null }>(from: Node): Node {
+  let root = from
+  while (root.parent) root = root.parent
+  return root
+}
