@@ -1,10 +1,42 @@
-import { kestruneInfoKeys } from './info'
+import * as checkFen from './checkFen'
+import * as dhjHtmlXq from './dhjHtmlXq'
+import * as dhtmlXq from './dhtmlXq'
+import * as diagram from './diagram'
+import * as geometry from './geometry'
+import { dataText, fieldNameToCamel, info, showText } from './info'
+import * as library from './library'
+import * as mates from './mates'
+import * as mirror from './mirror'
+import * as notationOptions from './notationOptions'
+import * as patterns from './patterns'
+import * as position from './position'
+import * as repetition from './repetition'
+import * as rules from './rules'
+import * as values from './values'
 
 /**
  * The record and notation library as one object. Each topic is a module whose exports are members,
  * written without `this`, so that callers may pass any of them around on its own. A new record
- * format is a new module and one more line here.
+ * format is a new module and one more line here; what only serves the members stands in modules
+ * that aren't joined. Code that needs a single topic imports its module.
  */
 export const Kestrune = {
-  infoKeys: kestruneInfoKeys,
+  ...library,
+  ...geometry,
+  ...position,
+  ...mirror,
+  ...diagram,
+  ...notationOptions,
+  info,
+  showText,
+  dataText,
+  fieldNameToCamel,
+  ...values,
+  ...patterns,
+  ...rules,
+  ...checkFen,
+  ...mates,
+  ...repetition,
+  ...dhtmlXq,
+  ...dhjHtmlXq,
 }

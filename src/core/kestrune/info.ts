@@ -1,3 +1,5 @@
+import { dhjHtmlXqFields, dhtmlXqNames } from './dhtmlXqFields'
+
 /** The information fields of a game record, in the order in which writers and key filters walk them. */
 export const kestruneInfoKeys = [
   'title',
@@ -35,3 +37,92 @@ export type KestruneInfoKey = (typeof kestruneInfoKeys)[number]
 
 /** What a record says about its game. `timerule` comes from XQF files only. */
 export type KestruneInfo = Partial<Record<KestruneInfoKey | 'timerule', string>>
+
+const labels: Readonly<Record<KestruneInfoKey, string>> = {
+  title: '棋局标题',
+  event: '赛事名称',
+  red: '红方名称',
+  redteam: '红方团体',
+  redname: '红方姓名',
+  redeng: '红方英文名',
+  redlevel: '红方等级',
+  redrating: '红方等级分',
+  redtime: '红方用时',
+  black: '黑方名称',
+  blackteam: '黑方团体',
+  blackname: '黑方姓名',
+  blackeng: '黑方英文名',
+  blacklevel: '黑方等级',
+  blackrating: '黑方等级分',
+  blacktime: '黑方用时',
+  ecco: '开局编号',
+  open: '布局类型',
+  variation: '变例类型',
+  result: '对局结果',
+  remark: '评注人员',
+  author: '棋谱作者',
+  group: '赛事组别',
+  date: '比赛日期',
+  place: '比赛地点',
+  round: '比赛轮次',
+  table: '比赛台次',
+  judge: '执台裁判',
+  record: '棋谱记录员',
+}
+
+type FieldNames = Readonly<Partial<Record<keyof KestruneInfo, string>>>
+
+const pgnNames: FieldNames = { place: 'Site', open: 'Opening', ecco: 'ECCO' }
+const pfcNames: FieldNames = { date: 'create-time' }
+
+/** The information fields with their captions, and their names in the formats that rename them. */
+export const info = {
+  name: labels,
+  pgn: pgnNames,
+  pfc: pfcNames,
+  DhtmlXQ: dhtmlXqNames,
+  DHJHtmlXQ: dhjHtmlXqFields,
+}
+
+const resultWords = new Map([
+  ['1-0', '红胜'],
+  ['0-1', '黑胜'],
+  ['1/2-1/2', '和棋'],
+])
+
+const resultCodes = new Map([
+  ['1-0', '1-0'],
+  ['红胜', '1-0'],
+  ['红先胜', '1-0'],
+  ['黑负', '1-0'],
+  ['0-1', '0-1'],
+  ['红负', '0-1'],
+  ['红先负', '0-1'],
+  ['黑胜', '0-1'],
+  ['1/2-1/2', '1/2-1/2'],
+  ['红和', '1/2-1/2'],
+  ['红先和', '1/2-1/2'],
+  ['和棋', '1/2-1/2'],
+  ['和', '1/2-1/2'],
+])
+
+/** A field's value as people read it: a result in words, everything else as it is. */
+export function showText(value: string, field: string): string {
+  return field === 'result' ? (resultWords.get(value) ?? value) : value
+}
+
+/** A field's value as records keep it: a result as its code, "*" when it says nothing. */
+export function dataText(value: string, field: string): string {
+  return field === 'result' ? (resultCodes.get(value) ?? '*') : value
+}
+
+/** The tag name of a field: redrating gives RedRating. */
+export function fieldNameToCamel(name = ''): string {
+  if (name === '') throw new Error('An information field needs a name')
+  const side = ['red', 'black'].find((word) => name.startsWith(word) && name.length > word.length)
+  return side ? capitalise(side) + capitalise(name.slice(side.length)) : capitalise(name)
+}
+
+function capitalise(word: string): string {
+  return word.charAt(0).toUpperCase() + word.slice(1)
+}

@@ -1,0 +1,109 @@
+import { b2s, i2s } from './geometry'
+import { defaultFen, isPositionText, trustedFen } from './positionText'
+import { playMove, type Situation } from './situation'
+import { limit } from './values'
+
+const kinds = 'RNBAKCP'
+
+/** Piece code to letter. */
+export const n2f: readonly string[] = Array.from({ length: 40 }, (_, code) => {
+  const letter = kinds.charAt((code & 15) - 1)
+  if (letter === '' || code < 16) return '*'
+  return code < 32 ? letter : letter.toLowerCase()
+})
+
+/** Letter to piece code; other programs write H for the knight and E for the bishop. */
+export const f2n: Readonly<Partial<Record<string, number>>> = {
+  ...Object.fromEntries(n2f.flatMap((letter, code) => (letter === '*' ? [] : [[letter, code]]))),
+  H: 18,
+  h: 34,
+  E: 19,
+  e: 35,
+  '*': 1,
+}
+
+export { defaultFen }
+
+export const blankFen = '9/9/9/9/9/9/9/9/9/9 w - - 0 1'
+
+/** The start position as a grid. */
+export const situation: Readonly<Situation> = fenToSituation(defaultFen)
+
+export function fenIsB(fen: string): boolean {
+  const side = fen.split(' ', 2).at(1)
+  if (side === undefined) throw new Error('The position text has no side to move')
+  return side.toLowerCase() === 'b'
+}
+
+export function fenIsR(fen: string): boolean {
+  return !fenIsB(fen)
+}
+
+export function fenChangePlayer(fen: string): string {
+  const start = trustedFen(fen)
+  const fields = start.split(' ')
+  fields[1] = fenIsB(start) ? 'w' : 'b'
+  return fields.join(' ')
+}
+
+/** Board and side only: what makes two positions the same for counting repetitions. */
+export function shortFen(fen: string): string {
+  return fen.split(' ', 2).join(' ')
+}
+
+/** 90 letters in reading order, "*" for an empty square. A short rank is filled up, a long one cut. */
+export function fenToArray(fen: string): string[] {
+  const board = Array.from({ length: 90 }, () => '*')
+  const ranks = fen.split(' ', 1)[0].split('/', 10)
+  for (const [row, rank] of ranks.entries()) {
+    let file = 0
+    for (const letter of rank) {
+      if (file > 8) break
+      const code = f2n[letter]
+      if (code !== undefined) board[9 * row + file++] = n2f[code]
+      else if (letter >= '1' && letter <= '9') file += Number(letter)
+    }
+  }
+  return board
+}
+
+export function arrayToFen(board: readonly string[]): string {
+  const ranks: string[] = []
+  for (let start = 0; start < 90; start += 9) {
+    const rank = board.slice(start, start + 9).join('')
+    ranks.push(rank.replace(/\*+/g, (gap) => String(gap.length)))
+  }
+  return ranks.join('/')
+}
+
+export function fenToSituation(fen: string): Situation {
+  const cells: Situation = Array.from({ length: 256 }, () => 0)
+  cells[0] = fenIsB(fen) ? 2 : 1
+  cells[1] = moveNumber(fen)
+  for (const [index, letter] of fenToArray(fen).entries()) cells[b2s[index]] = f2n[letter] ?? 1
+  return cells
+}
+
+export function situationToFen(cells: Readonly<Situation>): string {
+  const board = arrayToFen(b2s.map((cell) => n2f[cells[cell]]))
+  return `${board} ${cells[0] === 1 ? 'w' : 'b'} - - 0 ${cells[1]}`
+}
+
+export function countPieceLength(position: string | Readonly<Situation>): number {
+  if (typeof position !== 'string') return b2s.filter((cell) => position[cell] > 1).length
+  return isPositionText(position) ? countPieceLength(fenToSituation(position)) : 0
+}
+
+/** Moves whatever stands on the first square. A move that names no squares changes nothing. */
+export function fenMovePiece(fen: string, move: string): string {
+  const start = trustedFen(fen)
+  const from = i2s[move.slice(0, 2)]
+  const to = i2s[move.slice(2, 4)]
+  if (from === undefined || to === undefined) return start
+  return situationToFen(playMove(fenToSituation(start), from, to))
+}
+
+function moveNumber(fen: string): number {
+  const number = limit(fen.split(' ', 6).at(5), 1)
+  return Number.isSafeInteger(number) ? number : 1
+}
