@@ -1,0 +1,129 @@
+import { useAuthStore } from '@/stores/auth'
+import { useNetStore } from '@/stores/net'
+import { usePrivacyConsentStore } from '@/stores/privacyConsent'
+import { clientHeaders } from './clientIdentity'
+import { ConsentRequiredError } from './consentRequired'
+import { HttpError, type HttpResponse, sendRequest } from './httpRequest'
+import { platform } from './platform'
+import { type QueryParams, queryString } from './queryString'
+import { type ServerReply, isServerReply } from './serverReply'
+import { expireSession, refreshAccessToken } from './session'
+import { tokenExpiresWithin } from './tokenExpiry'
+
+const DEFAULT_TIMEOUT_MS = 15_000
+/** A token that ends while its request is on the way would cost a second round. */
+const REFRESH_AHEAD_SECONDS = 60
+
+export interface RequestOptions {
+  timeoutMs?: number
+  signal?: AbortSignal
+}
+
+export interface UpgradeRequired {
+  update: object | null
+}
+
+interface ApiRequest extends RequestOptions {
+  method: 'GET' | 'POST'
+  path: string
+  body?: unknown
+}
+
+type ApiResponse<Data> = HttpResponse<ServerReply<Data>>
+
+const upgradeListeners: ((info: UpgradeRequired) => void)[] = []
+
+/** The way to the application's own server: identity, session and its renewal are taken care of. */
+export const apiClient = {
+  get<Data>(
+    path: string,
+    { params = {}, ...options }: RequestOptions & { params?: QueryParams } = {},
+  ): Promise<ApiResponse<Data>> {
+    return send({ method: 'GET', path: path + queryString(params), ...options })
+  },
+
+  /** A form goes out as multipart, anything else as JSON. */
+  post<Data>(path: string, body?: unknown, options?: RequestOptions): Promise<ApiResponse<Data>> {
+    return send({ method: 'POST', path, body, ...options })
+  },
+}
+
+/** Called whenever the server refuses this client as too old. */
+export function onUpgradeRequired(listener: (info: UpgradeRequired) => void): void {
+  upgradeListeners.push(listener)
+}
+
+export function upgradeRequiredInfo(status: number, body: unknown): UpgradeRequired | null {
+  if (status !== 426) return null
+  const data = isServerReply(body) ? body.data : null
+  const update = typeof data === 'object' && data !== null && 'update' in data ? data.update : null
+  return { update: typeof update === 'object' ? update : null }
+}
+
+async function send<Data>(request: ApiRequest, isReplay = false): Promise<ApiResponse<Data>> {
+  if (!usePrivacyConsentStore().granted) throw new ConsentRequiredError()
+
+  const auth = useAuthStore()
+  const { session } = auth
+  const token = await usableAccessToken()
+  try {
+    return await sendOnce(request, token)
+  } catch (error) {
+    reportFailure(error)
+    const refused = error instanceof HttpError && error.response?.status === 401
+    // A request of an ended session must not be repeated under the name of whoever signed in since.
+    if (!refused || !token || isReplay || auth.session !== session) throw error
+
+    if (await refreshAccessToken()) return send(request, true)
+    if (auth.session === session) expireSession()
+    throw error
+  }
+}
+
+/** The access token to send, renewed when it is about to end; null when nobody is signed in. */
+async function usableAccessToken(): Promise<string | null> {
+  const auth = useAuthStore()
+  const { accessToken, refreshToken, session } = auth
+  if (!accessToken || !refreshToken) return accessToken
+  if (!tokenExpiresWithin(accessToken, REFRESH_AHEAD_SECONDS)) return accessToken
+
+  await refreshAccessToken()
+  return auth.session === session ? auth.accessToken : null
+}
+
+async function sendOnce<Data>(
+  { method, path, body, signal, timeoutMs = DEFAULT_TIMEOUT_MS }: ApiRequest,
+  token: string | null,
+): Promise<ApiResponse<Data>> {
+  const headers = clientHeaders()
+  if (token) headers.Authorization = `Bearer ${token}`
+  const response = await sendRequest<ServerReply<Data>>({
+    method,
+    url: platform.API_BASE + path,
+    headers,
+    body,
+    signal,
+    timeoutMs,
+  })
+  if (!isServerReply(response.data)) {
+    throw new HttpError('ERR_BODY', 'the reply is not from the server', response)
+  }
+  return response
+}
+
+function reportFailure(error: unknown): void {
+  if (!(error instanceof HttpError)) return
+  if (!error.response) {
+    if (error.code !== 'ERR_CANCELED') useNetStore().reportNetworkError()
+    return
+  }
+  const upgrade = upgradeRequiredInfo(error.response.status, error.response.data)
+  if (!upgrade) return
+  for (const listener of upgradeListeners) {
+    try {
+      listener(upgrade)
+    } catch (listenerError) {
+      console.warn('[api] an upgrade listener failed', listenerError)
+    }
+  }
+}

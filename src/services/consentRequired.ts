@@ -1,0 +1,18 @@
+/** Set for builds that must ask before they use the network; a browser build never asks. */
+export const CONSENT_REQUIRED: boolean = import.meta.env.VITE_CONSENT_REQUIRED === 'true'
+
+const CONSENT_ERROR_CODE = 'ERR_CONSENT_REQUIRED'
+
+/** A request that wasn't sent because the user hasn't allowed the online features. */
+export class ConsentRequiredError extends Error {
+  override readonly name = 'ConsentRequiredError'
+  readonly code = CONSENT_ERROR_CODE
+
+  constructor() {
+    super('privacy consent required')
+  }
+}
+
+export function isConsentRequiredError(error: unknown): boolean {
+  return error instanceof Error && 'code' in error && error.code === CONSENT_ERROR_CODE
+}

@@ -1,0 +1,90 @@
+export interface HttpResponse<Body = unknown> {
+  status: number
+  data: Body
+}
+
+export type HttpFailure = 'ERR_NETWORK' | 'ERR_TIMEOUT' | 'ERR_CANCELED' | 'ERR_STATUS' | 'ERR_BODY'
+
+/** A request that brought no usable reply. `response` is there when the server answered at all. */
+export class HttpError extends Error {
+  override readonly name = 'HttpError'
+
+  constructor(
+    readonly code: HttpFailure,
+    message: string,
+    readonly response: HttpResponse | null = null,
+    options?: ErrorOptions,
+  ) {
+    super(message, options)
+  }
+}
+
+export interface HttpRequest {
+  method: 'GET' | 'POST'
+  url: string
+  headers?: Record<string, string>
+  /** A form goes out as it is, anything else as JSON. */
+  body?: unknown
+  timeoutMs: number
+  signal?: AbortSignal
+  /** Hands on a reply of any status instead of failing outside 200 to 299. */
+  anyStatus?: boolean
+}
+
+/** One plain request: no identity, no session, no retries. */
+export async function sendRequest<Body = unknown>(
+  request: HttpRequest,
+): Promise<HttpResponse<Body>> {
+  const { signal, timeoutMs } = request
+  const abort = new AbortController()
+  const cancel = () => abort.abort()
+  let timedOut = false
+  const timer = setTimeout(() => {
+    timedOut = true
+    abort.abort()
+  }, timeoutMs)
+  if (signal?.aborted) cancel()
+  signal?.addEventListener('abort', cancel)
+
+  try {
+    return await exchange<Body>(request, abort.signal)
+  } catch (error) {
+    if (error instanceof HttpError) throw error
+    if (timedOut) throw new HttpError('ERR_TIMEOUT', `no reply within ${timeoutMs} ms`)
+    if (signal?.aborted) throw new HttpError('ERR_CANCELED', 'canceled')
+    const message = error instanceof Error ? error.message : String(error)
+    throw new HttpError('ERR_NETWORK', message, null, { cause: error })
+  } finally {
+    clearTimeout(timer)
+    signal?.removeEventListener('abort', cancel)
+  }
+}
+
+async function exchange<Body>(
+  { method, url, headers = {}, body, anyStatus }: HttpRequest,
+  signal: AbortSignal,
+): Promise<HttpResponse<Body>> {
+  const isForm = body instanceof FormData
+  const hasJson = body !== undefined && !isForm
+  const reply = await fetch(url, {
+    method,
+    headers: hasJson ? { ...headers, 'Content-Type': 'application/json' } : headers,
+    body: isForm ? body : hasJson ? JSON.stringify(body) : undefined,
+    signal,
+  })
+  const text = await reply.text()
+  if (!reply.ok && !anyStatus) {
+    const response = { status: reply.status, data: parseJson(text) }
+    throw new HttpError('ERR_STATUS', `HTTP status ${reply.status}`, response)
+  }
+  return { status: reply.status, data: parseJson(text) }
+}
+
+/** Undefined for a body that isn't JSON, like the page that a hotel's network puts in place of a reply. */
+function parseJson(text: string) {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,43 @@
+import type { FileUpdater } from './adapter'
+
+/**
+ * Registers the offline cache worker and tells when a newer one waits behind the one in force. Only the page that
+ * asks for the new version reloads; other pages keep running on the files they have.
+ */
+export function createWorkerUpdater({ onNeedRefresh }: { onNeedRefresh: () => void }): FileUpdater {
+  if (typeof navigator === 'undefined' || !('serviceWorker' in navigator)) {
+    return { applyUpdate: () => {} }
+  }
+  const workers = navigator.serviceWorker
+  const registration = register(workers, onNeedRefresh)
+
+  return {
+    async applyUpdate(reload) {
+      const waiting = reload ? (await registration)?.waiting : null
+      if (!waiting) return
+      workers.addEventListener('controllerchange', () => window.location.reload(), { once: true })
+      // oxlint-disable-next-line unicorn/require-post-message-target-origin -- workers take none
+      waiting.postMessage({ type: 'SKIP_WAITING' })
+    },
+  }
+}
+
+/** null when there is no worker to be had: the application then runs as any other page does. */
+async function register(
+  workers: ServiceWorkerContainer,
+  onNeedRefresh: () => void,
+): Promise<ServiceWorkerRegistration | null> {
+  try {
+    const registration = await workers.register('/sw.js', { scope: '/' })
+    if (registration.waiting && workers.controller) onNeedRefresh()
+    registration.addEventListener('updatefound', () => {
+      const { installing } = registration
+      installing?.addEventListener('statechange', () => {
+        if (installing.state === 'installed' && workers.controller) onNeedRefresh()
+      })
+    })
+    return registration
+  } catch {
+    return null
+  }
+}

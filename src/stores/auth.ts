@@ -1,0 +1,110 @@
+import { defineStore } from 'pinia'
+import { computed, ref } from 'vue'
+import {
+  readStoredJson,
+  readStoredText,
+  removeStored,
+  writeStoredJson,
+  writeStoredText,
+} from '@/services/keyValueStorage'
+
+const ACCESS_TOKEN_KEY = 'access_token'
+const REFRESH_TOKEN_KEY = 'refresh_token'
+const USER_KEY = 'user_info'
+
+export interface AuthUser {
+  id: string
+  nickname?: string | null
+  email?: string | null
+  phone?: string | null
+  avatar_url?: string | null
+  has_password?: boolean
+  has_wechat?: boolean
+}
+
+export interface TokenReply {
+  access_token: string
+  /** A refresh may leave the refresh token as it is. */
+  refresh_token?: string
+}
+
+export interface LoginReply extends TokenReply {
+  user: AuthUser
+  /** The account still lacks a nickname and a password. */
+  needs_setup?: boolean
+}
+
+/** The signed-in user and the tokens of the session, kept over reloads. */
+export const useAuthStore = defineStore('auth', () => {
+  const user = ref<AuthUser | null>(readStoredUser())
+  const accessToken = ref(readStoredText(ACCESS_TOKEN_KEY) || null)
+  const refreshToken = ref(readStoredText(REFRESH_TOKEN_KEY) || null)
+  const needsSetup = ref(false)
+  const isLoggedIn = computed(() => accessToken.value !== null)
+  /** Moves with every sign-in and sign-out. Whoever waits for the server compares it afterwards. */
+  const session = ref(0)
+
+  function persist(): void {
+    if (accessToken.value === null) {
+      for (const key of [ACCESS_TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY]) removeStored(key)
+      return
+    }
+    writeStoredText(ACCESS_TOKEN_KEY, accessToken.value)
+    writeStoredText(REFRESH_TOKEN_KEY, refreshToken.value ?? '')
+    writeStoredJson(USER_KEY, user.value)
+  }
+
+  function setTokens(tokens: TokenReply): void {
+    accessToken.value = tokens.access_token
+    if (tokens.refresh_token) refreshToken.value = tokens.refresh_token
+    persist()
+  }
+
+  function setUser(current: AuthUser): void {
+    user.value = current
+    persist()
+  }
+
+  function applyLoginResponse(reply: LoginReply): void {
+    session.value += 1
+    accessToken.value = reply.access_token
+    refreshToken.value = reply.refresh_token ?? null
+    user.value = reply.user
+    needsSetup.value = Boolean(reply.needs_setup)
+    persist()
+  }
+
+  function clear(): void {
+    session.value += 1
+    user.value = null
+    accessToken.value = null
+    refreshToken.value = null
+    needsSetup.value = false
+    persist()
+  }
+
+  return {
+    user,
+    accessToken,
+    refreshToken,
+    needsSetup,
+    isLoggedIn,
+    session,
+    persist,
+    setTokens,
+    setUser,
+    applyLoginResponse,
+    clear,
+  }
+})
+
+function readStoredUser(): AuthUser | null {
+  const stored = readStoredJson(USER_KEY)
+  if (isUser(stored)) return stored
+  removeStored(USER_KEY)
+  return null
+}
+
+function isUser(value: unknown): value is AuthUser {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}

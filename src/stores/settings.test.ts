@@ -1,0 +1,159 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { toSkinDescriptor } from '@/services/skinRecord'
+import { skinsApi } from '@/services/skinsApi'
+import { useSettingsStore } from './settings'
+
+const KEY = 'pikafish_settings'
+
+beforeEach(() => {
+  localStorage.clear()
+  setActivePinia(createPinia())
+  vi.restoreAllMocks()
+})
+
+function loadStored(stored: unknown) {
+  localStorage.setItem(KEY, typeof stored === 'string' ? stored : JSON.stringify(stored))
+  const settings = useSettingsStore()
+  return { settings, changed: settings.load() }
+}
+
+describe('loading', () => {
+  it('lets a first start choose its threads and keeps the defaults', () => {
+    const settings = useSettingsStore()
+    expect(settings.load()).toBe(false)
+    expect(settings.uiSettings).toMatchObject({ hashAuto: true, threadsInit: true, language: null })
+    expect(settings.engineSettings.Hash).toBe(128)
+  })
+
+  it.each(['{"ui_settings":', '[]', '"text"', 'null'])('starts with defaults from %s', (text) => {
+    const { settings, changed } = loadStored(text)
+    expect(changed).toBe(false)
+    expect(settings.uiSettings.displayMode).toBe('analyze')
+  })
+
+  it('reads engine options as numbers and drops what it cannot use', () => {
+    const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+    const { settings, changed } = loadStored({
+      engine_settings: { Hash: '256', Threads: 'many', Ponder: true, 'Skill Level': 12.7 },
+    })
+    expect(settings.engineSettings).toMatchObject({ Hash: 256, Threads: 1, 'Skill Level': 12 })
+    expect(settings.engineSettings).not.toHaveProperty('Ponder')
+    expect(warn.mock.calls[0]?.[0]).toContain('Threads, Ponder')
+    expect(changed).toBe(true)
+  })
+
+  const ui = { hashAuto: true, desktopBoardRatioCustom: false, workspacePlacementCustom: true }
+  it.each([
+    ['an old pure mode', { ...ui, pureMode: true }, { displayMode: 'play' }, true],
+    ['no choice of hash', { ...ui, hashAuto: 'x' }, { hashAuto: true, threadsInit: false }, true],
+    ['an undecided hash', { ...ui, hashAuto: null }, { hashAuto: null, threadsInit: false }, false],
+    [
+      'a moved divider',
+      { hashAuto: true, desktopBoardRatio: 0.5 },
+      { desktopBoardRatioCustom: true },
+      true,
+    ],
+    [
+      'an accidental placement',
+      { hashAuto: true, workspacePlacement: 'left' },
+      { workspacePlacement: 'center' },
+      true,
+    ],
+    [
+      'a chosen placement',
+      { ...ui, workspacePlacement: 'left' },
+      { workspacePlacement: 'left' },
+      false,
+    ],
+    [
+      'a split outside its range',
+      { ...ui, desktopLeftPanelSplit: 0.8 },
+      { desktopLeftPanelSplit: 0 },
+      false,
+    ],
+    [
+      'a split at its edge',
+      { ...ui, desktopLeftPanelSplit: 0.25 },
+      { desktopLeftPanelSplit: 0.25 },
+      false,
+    ],
+    [
+      'wrong crop entries',
+      { ...ui, boardCrop: { '': 'original', a: 'crop', b: 'original' } },
+      { boardCrop: { b: 'original' } },
+      false,
+    ],
+    ['a key of a later version', { ...ui, later: 7 }, { later: 7 }, false],
+    ['a lost skin', { ...ui, boardSkin: null }, { boardSkin: { name: 'default' } }, false],
+  ])('repairs %s', (_, stored, expected, writeBack) => {
+    const { settings, changed } = loadStored({
+      thinking_settings: { enable_hint: false, chessdb: null },
+      ui_settings: stored,
+    })
+    expect(settings.uiSettings).toMatchObject(expected)
+    expect(settings.uiSettings).not.toHaveProperty('pureMode')
+    expect(settings.thinkingSettings.chessdb.query).toBe(true)
+    expect(changed).toBe(writeBack)
+  })
+
+  it('writes back what it read, keys of a later version included', () => {
+    const { settings } = loadStored({ ui_settings: { later: 7 }, auto_analyze_scope: 'all' })
+    settings.save()
+    const stored = JSON.parse(localStorage.getItem(KEY) ?? '')
+    expect(stored).toMatchObject({ ui_settings: { later: 7 }, auto_analyze_scope: 'all' })
+  })
+})
+
+it('names the default skins in the language of a first start', () => {
+  vi.spyOn(navigator, 'language', 'get').mockReturnValue('en-GB')
+  const settings = useSettingsStore()
+  settings.load()
+  settings.ensureLanguage()
+  const { ui_settings: stored } = JSON.parse(localStorage.getItem(KEY) ?? '')
+  expect(stored).toMatchObject({ language: 'en-US', boardSkin: { text: 'Default board' } })
+})
+
+it('switches cloud moves off together with the cloud lookup', () => {
+  const settings = useSettingsStore()
+  settings.thinkingSettings.chessdb.query = false
+  settings.markChanged()
+  expect(settings.thinkingSettings.chessdb.auto_move).toBe(false)
+  expect([settings.revision, settings.engineRevision]).toEqual([1, 0])
+})
+
+it('records an untrimmed board once, and only for a skin with a name', () => {
+  const settings = useSettingsStore()
+  expect(settings.setBoardCrop({ name: '' }, 'original')).toBe(false)
+  expect(settings.setBoardCrop({ name: 'x' }, 'original')).toBe(true)
+  expect(settings.setBoardCrop({ name: 'x' }, 'original')).toBe(false)
+  expect(settings.setBoardCrop({ name: 'x' }, 'crop')).toBe(true)
+  expect(settings.uiSettings.boardCrop).toEqual({})
+})
+
+describe('refreshing the chosen skin', () => {
+  const slate = toSkinDescriptor({ name: 'slate', text: 'Old', ext: 'webp' })
+
+  it('takes over the new title but not over a skin chosen meanwhile', async () => {
+    const settings = useSettingsStore()
+    vi.spyOn(skinsApi, 'detail').mockImplementation(async () => ({
+      status: 200,
+      data: { code: 0, msg: '', data: { title: 'New' } },
+    }))
+    settings.uiSettings.boardSkin = { ...slate }
+    expect(await settings.refreshCurrentSkinInfo('board')).toBe(true)
+    expect(settings.uiSettings.boardSkin).toMatchObject({ name: 'slate', text: 'New' })
+
+    const late = settings.refreshCurrentSkinInfo('board')
+    settings.uiSettings.boardSkin = { ...slate, name: 'paper' }
+    expect(await late).toBe(false)
+    expect(settings.uiSettings.boardSkin.text).toBe('Old')
+  })
+
+  it('asks nothing for the default skin', async () => {
+    const detail = vi.spyOn(skinsApi, 'detail')
+    expect(await useSettingsStore().refreshCurrentSkinInfo('board')).toBe(false)
+    expect(detail).not.toHaveBeenCalled()
+  })
+})

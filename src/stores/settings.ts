@@ -1,0 +1,161 @@
+import { showToast } from 'vant'
+import { defineStore } from 'pinia'
+import { reactive, ref } from 'vue'
+import { applyLocale, translate } from '@/locales'
+import { readStoredJson, writeStoredJson } from '@/services/keyValueStorage'
+import {
+  type SkinDescriptor,
+  type SkinType,
+  isLocalSkinBase,
+  toSkinDescriptor,
+} from '@/services/skinRecord'
+import { skinsApi } from '@/services/skinsApi'
+import {
+  type AnalyzeScope,
+  defaultBoardSkin,
+  defaultEngineSettings,
+  defaultPieceSkin,
+  defaultThinkingSettings,
+  defaultUiSettings,
+} from './settings/defaults'
+import { detectBrowserLanguage } from './settings/languages'
+import {
+  type PersistedSettings,
+  SETTINGS_KEY,
+  isObject,
+  readPersistedSettings,
+} from './settings/storedSettings'
+
+/** Every preference of the user. Screens change the three objects in place and then call `markChanged`. */
+export const useSettingsStore = defineStore('settings', () => {
+  const engineSettings = reactive(defaultEngineSettings())
+  const thinkingSettings = reactive(defaultThinkingSettings())
+  const uiSettings = reactive(defaultUiSettings())
+  const autoAnalyzeScope = ref<AnalyzeScope>('mainline')
+  const revision = ref(0)
+  const engineRevision = ref(0)
+
+  function persisted(): PersistedSettings {
+    return {
+      engine_settings: engineSettings,
+      thinking_settings: thinkingSettings,
+      ui_settings: uiSettings,
+      auto_analyze_scope: autoAnalyzeScope.value,
+    }
+  }
+
+  function save(): void {
+    writeStoredJson(SETTINGS_KEY, persisted())
+  }
+
+  /** Answers whether the stored form was migrated, so that the caller should save. */
+  function load(): boolean {
+    const { settings, droppedEngineKeys, changed } = readPersistedSettings(
+      readStoredJson(SETTINGS_KEY),
+      persisted(),
+    )
+    if (droppedEngineKeys.length > 0) {
+      console.warn(`[settings] 丢弃无效的持久化引擎设置键: ${droppedEngineKeys.join(', ')}`)
+    }
+    Object.assign(engineSettings, settings.engine_settings)
+    Object.assign(thinkingSettings, settings.thinking_settings)
+    Object.assign(uiSettings, settings.ui_settings)
+    autoAnalyzeScope.value = settings.auto_analyze_scope
+    return changed
+  }
+
+  function markChanged(engineToo = false): void {
+    const { chessdb } = thinkingSettings
+    if (chessdb.auto_move && !chessdb.query) {
+      chessdb.auto_move = false
+      showToast(translate('gui.autoMoveNeedsChessDb'))
+    }
+    save()
+    if (engineToo) engineRevision.value += 1
+    revision.value += 1
+  }
+
+  /** Answers whether the record of untrimmed boards changed; the caller then marks the change. */
+  function setBoardCrop(skin: Pick<SkinDescriptor, 'name'> | null, mode: string): boolean {
+    const key = boardCropKey(skin)
+    if (!key) return false
+
+    if (!isObject(uiSettings.boardCrop)) uiSettings.boardCrop = {}
+    const isOriginal = uiSettings.boardCrop[key] === 'original'
+    if (isOriginal === (mode === 'original')) return false
+
+    if (isOriginal) delete uiSettings.boardCrop[key]
+    else uiSettings.boardCrop[key] = 'original'
+    return true
+  }
+
+  function ensureLanguage(): void {
+    if (uiSettings.language !== null) {
+      applyLocale(uiSettings.language)
+      return
+    }
+    setLanguage(detectBrowserLanguage())
+    nameDefaultSkins()
+    save()
+  }
+
+  function setLanguage(code: string): void {
+    uiSettings.language = code
+    applyLocale(code)
+  }
+
+  /** Before the language is known, the built-in skins carry their names in the catalogue's own. */
+  function nameDefaultSkins(): void {
+    if (uiSettings.boardSkin.name === 'default') uiSettings.boardSkin.text = defaultBoardSkin().text
+    if (uiSettings.pieceSkin.name === 'default') uiSettings.pieceSkin.text = defaultPieceSkin().text
+  }
+
+  /** Takes over what the server now says about the chosen skin; answers whether anything changed. */
+  async function refreshCurrentSkinInfo(type: SkinType): Promise<boolean> {
+    const key = type === 'board' ? 'boardSkin' : 'pieceSkin'
+    const skin = uiSettings[key]
+    if (!isServerSkin(skin)) return false
+
+    try {
+      const { data: reply } = await skinsApi.detail({ type, name: skin.name })
+      if (reply.code !== 0 || !reply.data) return false
+      // The user may have chosen another skin meanwhile.
+      if (uiSettings[key].name !== skin.name) return false
+
+      const { name } = skin
+      const fresh = toSkinDescriptor({ ...reply.data, name, text: reply.data.title })
+      if (JSON.stringify(fresh) === JSON.stringify(uiSettings[key])) return false
+      uiSettings[key] = fresh
+      return true
+    } catch (error) {
+      console.warn('refresh skin info failed', type, error)
+      return false
+    }
+  }
+
+  return {
+    engineSettings,
+    thinkingSettings,
+    uiSettings,
+    autoAnalyzeScope,
+    revision,
+    engineRevision,
+    save,
+    load,
+    markChanged,
+    setBoardCrop,
+    ensureLanguage,
+    setLanguage,
+    refreshCurrentSkinInfo,
+  }
+})
+
+export function boardCropKey(skin: Pick<SkinDescriptor, 'name'> | null): string {
+  return skin?.name ? String(skin.name) : ''
+}
+
+function isServerSkin(skin: SkinDescriptor | null): skin is SkinDescriptor {
+  return Boolean(
+    skin?.name && skin.name !== 'default' && !skin.local && !isLocalSkinBase(skin.base),
+  )
+}
