@@ -1,0 +1,44 @@
+import { makeMoveByUci, uciMoveToMoveCord } from '@/core/board/moves'
+import { getSide, oppositeSide } from '@/core/board/pieces'
+import { boardToFen, fenToBoard, fenToTurn, getPiece } from '@/core/board/position'
+import { dataToNode_DhtmlXQ } from '@/core/kestrune/dhtmlXq'
+import { digitsToMoves } from '@/core/kestrune/dhtmlXqSquares'
+import { readTags } from '@/core/kestrune/dhtmlXqTags'
+import type { GameRecord, RecordContent } from './gameRecord'
+
+type Summarized = Partial<Pick<GameRecord, 'content' | 'meta' | 'cover_fen' | 'move_count'>>
+
+/**
+ * The record with what lists show of its game: the number of moves and a position for its cover. A
+ * cover that is set stays. Without content the record comes back as it is.
+ */
+export function summarizeRecord<T extends Summarized>(record: T): T {
+  if (!record.content) return record
+  const { moveCount, endFen } = readMainLine(record.content.moveTree)
+  return {
+    ...record,
+    move_count: moveCount,
+    cover_fen: record.cover_fen || coveredCover(record.content, record.meta) || endFen,
+  }
+}
+
+/** The stored tree of a game of covered pieces doesn't tell what was turned; its pointer does. */
+function coveredCover(content: RecordContent, meta: GameRecord['meta'] = {}): string {
+  return meta.variant === 'jieqi' ? content.ptr.fen : ''
+}
+
+/** Reads the main line alone: a library is imported by the thousand, and its trees can be large. */
+function readMainLine(moveTree: string): { moveCount: number; endFen: string } {
+  const start = dataToNode_DhtmlXQ(moveTree, true)
+  const line = readTags(moveTree, 'DhtmlXQ').findLast(({ name }) => name === 'movelist')
+  const moves = digitsToMoves(line?.value ?? '')
+
+  let board = fenToBoard(start)
+  let turn = fenToTurn(start)
+  for (const move of moves) {
+    const [from] = uciMoveToMoveCord(move)
+    turn = oppositeSide(getSide(getPiece(board, from)))
+    board = makeMoveByUci(board, move)
+  }
+  return { moveCount: moves.length, endFen: boardToFen(board, turn) }
+}
