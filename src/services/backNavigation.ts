@@ -1,0 +1,81 @@
+import { onBeforeUnmount, onMounted } from 'vue'
+import type { RouteLocationRaw, Router } from 'vue-router'
+
+/** Beginnings of the paths that show no board. */
+const PAGES_WITHOUT_BOARD = [
+  '/records',
+  '/study',
+  '/profile',
+  '/account',
+  '/legal',
+  '/settings',
+  '/feedback',
+  '/login',
+  '/setup-profile',
+  '/collection/',
+  '/boardtest',
+  '/kestrune',
+]
+
+type BackHandler = () => void
+
+const handlers: BackHandler[] = []
+
+/** The full path of the history entry before this one, when it belongs to the application. */
+function previousPath(router: Router): string | null {
+  const { back } = router.options.history.state
+  return typeof back === 'string' ? back : null
+}
+
+const withoutQuery = (path: string) => path.split('?')[0] ?? ''
+
+/** Leaves a secondary screen for the board that the user came from. */
+export function goUp(router: Router): void {
+  const back = previousPath(router)
+  const path = back && withoutQuery(back)
+  if (path && !PAGES_WITHOUT_BOARD.some((page) => path.startsWith(page))) {
+    router.back()
+    return
+  }
+  void router.push({ path: '/', state: { qvoUp: true } })
+}
+
+/** Leaves for a certain screen; when the user came from there, the history gets shorter instead of longer. */
+export function goBackOr(
+  router: Router,
+  target: RouteLocationRaw,
+  { keepQuery = false } = {},
+): void {
+  const back = previousPath(router)
+  const { path, fullPath } = router.resolve(target)
+  if (!back || withoutQuery(back) !== path) {
+    void router.push(target)
+    return
+  }
+  if (!keepQuery && back !== fullPath) replaceAfterReturn(router, target)
+  router.back()
+}
+
+function replaceAfterReturn(router: Router, target: RouteLocationRaw): void {
+  const stop = router.afterEach((_to, _from, failure) => {
+    stop()
+    if (!failure) void router.replace(target)
+  })
+}
+
+/** Has the handler answer the system's back button while the calling component is on the page. */
+export function useSystemBack(handler: BackHandler): void {
+  let remove: (() => void) | undefined
+  onMounted(() => {
+    remove = pushBackHandler(handler)
+  })
+  onBeforeUnmount(() => remove?.())
+}
+
+export function pushBackHandler(handler: BackHandler): () => void {
+  handlers.push(handler)
+  return () => {
+    const index = handlers.lastIndexOf(handler)
+    if (index >= 0) handlers.splice(index, 1)
+  }
+}

@@ -1,0 +1,99 @@
+const DEFAULT_TTL_SECONDS = 600
+const DECLINED_UPDATE_MS = 72 * 60 * 60 * 1000
+
+/** An update of the application, as the server describes it. */
+export interface UpdateInfo {
+  status?: 'none' | 'optional' | 'required'
+  latest_build?: number | string
+  [field: string]: unknown
+}
+
+/** An announcement: a bar over the board, or a dialog. */
+export interface Notice {
+  id?: string
+  style?: string
+  repeat?: string
+  until?: string
+  title?: string
+  body?: string
+  button_text?: string
+  title_i18n?: Record<string, string>
+  body_i18n?: Record<string, string>
+  button_text_i18n?: Record<string, string>
+  url?: string
+  level?: string
+}
+
+/** How the server steers this client. */
+export interface ClientConfig {
+  features?: Partial<ClientFeatures> | null
+  update?: UpdateInfo | null
+  bundle?: object | null
+  notice?: Notice | null
+  ttl_seconds?: number
+}
+
+export interface ClientFeatures {
+  play_vs_engine: boolean
+  chessdb: boolean
+  ota: boolean
+}
+
+/** The optional update that the user last declined. */
+export interface DismissedUpdate {
+  build: number
+  at: number
+}
+
+/** A configuration from an earlier run still switches features, but never offers or forces an update. */
+export function effectiveClientConfig(
+  cached: ClientConfig | null,
+  fresh: ClientConfig | null,
+): ClientConfig | null {
+  if (fresh || !cached) return fresh
+  const update: UpdateInfo | null = cached.update ? { ...cached.update, status: 'none' } : null
+  return { ...cached, update, bundle: null }
+}
+
+export function resolveClientFeatures(config: ClientConfig | null): ClientFeatures {
+  const { play_vs_engine, chessdb, ota } = config?.features ?? {}
+  return {
+    play_vs_engine: play_vs_engine !== false,
+    chessdb: chessdb !== false,
+    ota: ota !== false,
+  }
+}
+
+export function isUpdateRequired(config: ClientConfig | null): boolean {
+  return config?.update?.status === 'required'
+}
+
+export function shouldOfferOptionalUpdate(
+  config: ClientConfig | null,
+  dismissed: DismissedUpdate | null,
+  now: number,
+): boolean {
+  const build = Number(config?.update?.latest_build)
+  if (config?.update?.status !== 'optional' || !(build > 0)) return false
+  return dismissed?.build !== build || now - dismissed.at >= DECLINED_UPDATE_MS
+}
+
+export function isClientConfigStale(fetchedAt: number, ttlSeconds: number, now: number): boolean {
+  if (!(fetchedAt > 0)) return true
+  const ttl = ttlSeconds > 0 ? ttlSeconds : DEFAULT_TTL_SECONDS
+  return now - fetchedAt >= ttl * 1000
+}
+
+export function noticeStyle(notice: Notice): 'dialog' | 'banner' {
+  return notice.style === 'dialog' ? 'dialog' : 'banner'
+}
+
+export function isNoticeActive(
+  notice: Notice | null | undefined,
+  dismissedIds: readonly string[],
+  now: number,
+): notice is Notice {
+  if (!notice?.id || dismissedIds.includes(notice.id)) return false
+  const until = Date.parse(notice.until ?? '')
+  return Number.isNaN(until) || until > now
+}

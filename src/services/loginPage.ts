@@ -1,0 +1,49 @@
+/** Signing in happens on a page of its own; like the application's, its routes live in the address's hash. */
+export const AUTH_PAGE_PATH = '/auth/'
+
+type Params = Record<string, unknown>
+
+export interface LoginTarget {
+  /** Where the application goes on afterwards. */
+  redirect?: string
+  /** What the user was about to do there. */
+  pendingAction?: string
+  query?: Params
+}
+
+export function loginQueryString(params: Params): string {
+  const query = new URLSearchParams()
+  for (const [key, value] of Object.entries(params)) {
+    if (value !== null && value !== undefined && value !== '') query.append(key, String(value))
+  }
+  const text = query.toString()
+  return text && `?${text}`
+}
+
+export function loginPageUrl(path = '/login', query: Params = {}): string {
+  return `${AUTH_PAGE_PATH}#${path}${loginQueryString(query)}`
+}
+
+export function loginRoute({ redirect = '/', pendingAction, query = {} }: LoginTarget) {
+  return {
+    path: '/login',
+    query: { redirect, ...query, ...(pendingAction ? { pendingAction } : {}) },
+  }
+}
+
+export async function goLogin(target: LoginTarget, { replace = false } = {}): Promise<void> {
+  const { path, query } = loginRoute(target)
+  const url = loginPageUrl(path, query)
+  if (replace) window.location.replace(url)
+  else window.location.assign(url)
+}
+
+/** Leaves the login page for the application. The page goes out of the history: "back" must not lead to it. */
+export async function returnFromLogin(path = '/', query: Params = {}): Promise<void> {
+  const [route = '/', ownQuery = ''] = path.split('?')
+  const merged: Params = Object.fromEntries(new URLSearchParams(ownQuery))
+  for (const [key, value] of Object.entries(query)) {
+    if (value !== null && value !== undefined && value !== '') merged[key] = value
+  }
+  window.location.replace(`/#${route}${loginQueryString(merged)}`)
+}

@@ -1,0 +1,37 @@
+import { showConfirmDialog } from 'vant'
+import { translate } from '@/locales'
+import { useAuthStore } from '@/stores/auth'
+import { type LoginTarget, goLogin } from './loginPage'
+
+export interface RequireLoginOptions extends LoginTarget {
+  title?: string
+  message?: string
+  /** Runs before the page is left; what fails there doesn't keep the user from signing in. */
+  beforeNavigate?: () => Promise<void>
+}
+
+/** Answers whether somebody is signed in; if not, offers to go and do so. */
+export function requireLogin(options: RequireLoginOptions = {}): boolean {
+  if (useAuthStore().isLoggedIn) return true
+  void offerLogin(options)
+  return false
+}
+
+async function offerLogin({
+  title,
+  message,
+  beforeNavigate,
+  ...target
+}: RequireLoginOptions): Promise<void> {
+  try {
+    await showConfirmDialog({
+      title: title ?? translate('gui.loginRequired.title'),
+      message: message ?? translate('gui.loginRequired.message'),
+      confirmButtonText: translate('gui.loginRequired.go'),
+    })
+  } catch {
+    return
+  }
+  await beforeNavigate?.().catch(() => {})
+  await goLogin(target)
+}

@@ -1,0 +1,144 @@
+import { defineStore } from 'pinia'
+import { computed, ref, shallowRef } from 'vue'
+import {
+  type ClientConfig,
+  type DismissedUpdate,
+  type UpdateInfo,
+  effectiveClientConfig,
+  isClientConfigStale,
+  isNoticeActive,
+  isUpdateRequired,
+  noticeStyle,
+  resolveClientFeatures,
+  shouldOfferOptionalUpdate,
+} from '@/services/clientConfig'
+import { currentClientIdentity } from '@/services/clientIdentity'
+import { readStoredJson, writeStoredJson } from '@/services/keyValueStorage'
+import { platform } from '@/services/platform'
+import { Telemetry } from '@/services/telemetry'
+
+const LAST_CONFIG_KEY = 'client_config.last'
+const DISMISSED_UPDATE_KEY = 'client_config.dismissed'
+const DISMISSED_NOTICES_KEY = 'client_config.notices'
+const MAX_DISMISSED_NOTICES = 20
+
+/** What the server asks of this client. Until it asks, every feature is on and nothing is offered. */
+export const useClientConfigStore = defineStore('clientConfig', () => {
+  const fresh = shallowRef<ClientConfig | null>(null)
+  const cached = shallowRef<ClientConfig | null>(null)
+  const fetchedAt = ref(0)
+  const loading = ref(false)
+  const appInfo = shallowRef(currentClientIdentity())
+  const requiredMark = shallowRef<{ update: UpdateInfo | null } | null>(null)
+  const dismissedNotices = ref(readDismissedNotices())
+  let watchingRollback = false
+
+  const config = computed(() => effectiveClientConfig(cached.value, fresh.value))
+  const features = computed(() => resolveClientFeatures(config.value))
+  const updateRequired = computed(
+    () => isUpdateRequired(fresh.value) || requiredMark.value !== null,
+  )
+  const update = computed(() => requiredMark.value?.update ?? config.value?.update ?? null)
+  const notice = computed(() => {
+    const current = config.value?.notice
+    const active = isNoticeActive(current, dismissedNotices.value, Date.now())
+    return active && noticeStyle(current) === 'banner' ? current : null
+  })
+
+  /** Answers the configuration in force. */
+  async function fetch(): Promise<ClientConfig | null> {
+    return config.value
+  }
+
+  async function refreshIfStale(): Promise<ClientConfig | null> {
+    const ttl = fresh.value?.ttl_seconds ?? 0
+    return isClientConfigStale(fetchedAt.value, ttl, Date.now()) ? fetch() : config.value
+  }
+
+  function shouldPrompt(): boolean {
+    return shouldOfferOptionalUpdate(fresh.value, readDismissedUpdate(), Date.now())
+  }
+
+  function dismissNotice(id: string): void {
+    if (!id || dismissedNotices.value.includes(id)) return
+    dismissedNotices.value = [...dismissedNotices.value, id].slice(-MAX_DISMISSED_NOTICES)
+    writeStoredJson(DISMISSED_NOTICES_KEY, dismissedNotices.value)
+  }
+
+  /** Locks this version of the application until it is updated. */
+  function markRequired(required: UpdateInfo | null, reason: string): void {
+    if (requiredMark.value) return
+    requiredMark.value = { update: required }
+    Telemetry.report(
+      'app_update',
+      'update_required_shown',
+      `${reason} build=${appInfo.value.build}`,
+      { reason, latestBuild: required?.latest_build },
+    )
+  }
+
+  /** A web bundle that failed to start has been taken back by the shell: it must not be offered again. */
+  async function watchRollback(): Promise<void> {
+    if (watchingRollback) return
+    watchingRollback = true
+    try {
+      await platform.otaUpdates.onUpdateFailed(handleRollback)
+    } catch (error) {
+      watchingRollback = false
+      console.warn('[clientConfig] rollbacks are not watched', error)
+    }
+  }
+
+  function handleRollback({ seq, id }: { seq?: number; id?: string }): void {
+    Telemetry.report('app_update', 'ota_rollback', `seq=${seq ?? '?'}`, {
+      bundleSeq: seq ?? null,
+      bundleId: id ?? null,
+    })
+    if (cached.value) {
+      cached.value = { ...cached.value, bundle: null }
+      writeStoredJson(LAST_CONFIG_KEY, cached.value)
+    }
+    if (fresh.value) fresh.value = { ...fresh.value, bundle: null }
+  }
+
+  return {
+    fresh,
+    cached,
+    config,
+    fetchedAt,
+    loading,
+    appInfo,
+    features,
+    updateRequired,
+    update,
+    notice,
+    fetch,
+    refreshIfStale,
+    shouldPrompt,
+    dismissOptional,
+    dismissNotice,
+    markRequired,
+    watchRollback,
+    notifyReady,
+  }
+})
+
+/** Called when the first screen is there. A browser needs no word of it. */
+async function notifyReady(): Promise<void> {}
+
+function dismissOptional(build: number): void {
+  if (build > 0) writeStoredJson(DISMISSED_UPDATE_KEY, { build, at: Date.now() })
+}
+
+function readDismissedUpdate(): DismissedUpdate | null {
+  const stored = readStoredJson(DISMISSED_UPDATE_KEY)
+  if (typeof stored !== 'object' || stored === null || !('build' in stored && 'at' in stored)) {
+    return null
+  }
+  return { build: Number(stored.build), at: Number(stored.at) }
+}
+
+function readDismissedNotices(): string[] {
+  const stored = readStoredJson(DISMISSED_NOTICES_KEY)
+  return Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : []
+}
