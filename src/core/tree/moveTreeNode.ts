@@ -27,7 +27,7 @@ import type { BoardArray, MoveCord, PlainMoveNode, Side } from '@/core/types'
 import { parseMovesAnnotation, parseScoreAnnotation } from './commentAnnotations'
 import { defaultChild, findLeaf, findRoot, listPostOrder, walkPreOrder } from './treeWalk'
 
-const MOVE_ID_LENGTH = 8
+export const MOVE_ID_LENGTH = 8
 
 export interface MoveTreeNodeOptions {
   board?: BoardArray | null
@@ -269,6 +269,7 @@ export class MoveTreeNode implements NodeAnalysis {
   }
 
   static deserialize(text: string): MoveTreeNode {
+    if (!text.includes('[DhtmlXQ')) throw new Error('Text holds no game')
     return MoveTreeNode.fromPlain(dataToNode_DhtmlXQ(text))
   }
 
