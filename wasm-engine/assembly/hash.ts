@@ -1,0 +1,133 @@
+/**
+ * The table of searched positions, shared by all threads without locks: an entry's key is stored
+ * mixed with its data, so that one written half by one thread and half by another matches nothing.
+ */
+import { HOME_SIZE, SHARED, homeOf } from './memory'
+import { settings } from './settings'
+
+export const UPPER: i32 = 1
+export const LOWER: i32 = 2
+export const EXACT: i32 = 3
+
+const ENTRY: usize = 16
+const CLUSTER: usize = 64
+const AGE: usize = SHARED + 128
+
+// The entry that lookUp found.
+export let foundMove: i32 = 0
+export let foundScore: i32 = 0
+export let foundEvaluation: i32 = 0
+export let foundDepth: i32 = 0
+export let foundBound: i32 = 0
+
+let table: usize = 0
+let clusters: u64 = 0
+
+/** Each instance looks up where the table lies before it searches. */
+export function openTable(): void {
+  table = (homeOf(settings.threads + 1) + 4095) & ~4095
+  clusters = ((<u64>settings.hash) << 20) / <u64>CLUSTER
+}
+
+/** Grows the memory for this many threads and megabytes; false when the browser won't give it. */
+export function reserve(threads: i32, megabytes: i32): bool {
+  const needed = <u64>homeOf(threads + 1) + 4096 + ((<u64>megabytes) << 20)
+  const pages = <i64>((needed + 65535) >> 16) - <i64>memory.size()
+  if (pages <= 0) return true
+  return needed < ((<u64>1) << 32) - 65536 && memory.grow(<i32>pages) >= 0
+}
+
+export function clearTable(): void {
+  openTable()
+  memory.fill(table, 0, <usize>(clusters * <u64>CLUSTER))
+}
+
+export function clearHomes(): void {
+  for (let thread = 0; thread <= settings.threads; thread++) {
+    // The control's own home (0) holds the position and nothing to clear.
+    if (thread > 0) memory.fill(homeOf(thread), 0, HOME_SIZE)
+  }
+}
+
+export function newAge(): void {
+  store<u32>(AGE, (load<u32>(AGE) + 1) & 31)
+}
+
+function clusterOf(key: u64): usize {
+  return table + <usize>(((key >> 32) * clusters) >> 32) * CLUSTER
+}
+
+// Data: move 16, score 16, evaluation 16, depth 8, bound 2, age 5 bits.
+
+export function lookUp(key: u64): bool {
+  const first = clusterOf(key)
+  for (let entry = first; entry < first + CLUSTER; entry += ENTRY) {
+    const data = load<u64>(entry, 8)
+    if ((load<u64>(entry) ^ data) != key || data == 0) continue
+    foundMove = <i32>(data & 0xffff)
+    foundScore = <i32>(<i16>(data >> 16))
+    foundEvaluation = <i32>(<i16>(data >> 32))
+    foundDepth = <i32>((data >> 48) & 255)
+    foundBound = <i32>((data >> 56) & 3)
+    return true
+  }
+  foundMove = 0
+  foundBound = 0
+  foundDepth = 0
+  return false
+}
+
+function worthOf(data: u64, age: u32): i32 {
+  const behind = (age - <u32>(data >> 58)) & 31
+  return <i32>((data >> 48) & 255) - <i32>behind * 8
+}
+
+export function remember(
+  key: u64,
+  move: i32,
+  score: i32,
+  evaluation: i32,
+  depth: i32,
+  bound: i32,
+): void {
+  const age = load<u32>(AGE)
+  const first = clusterOf(key)
+  let place = first
+  let least = i32.MAX_VALUE
+  for (let entry = first; entry < first + CLUSTER; entry += ENTRY) {
+    const data = load<u64>(entry, 8)
+    if ((load<u64>(entry) ^ data) == key) {
+      // A shallower result of the same position is worth less than what is there.
+      const kept = <i32>((data >> 48) & 255)
+      if (bound != EXACT && depth + 3 < kept && <u32>(data >> 58) == age) return
+      if (move == 0) move = <i32>(data & 0xffff)
+      place = entry
+      break
+    }
+    const worth = data == 0 ? i32.MIN_VALUE : worthOf(data, age)
+    if (worth < least) {
+      least = worth
+      place = entry
+    }
+  }
+  const data =
+    <u64>(<u16>move) |
+    ((<u64>(<u16>score)) << 16) |
+    ((<u64>(<u16>evaluation)) << 32) |
+    ((<u64>max(depth, 0)) << 48) |
+    ((<u64>bound) << 56) |
+    ((<u64>age) << 58)
+  store<u64>(place, key ^ data)
+  store<u64>(place, data, 8)
+}
+
+/** How full the table is with entries of this search, per mille. */
+export function fullness(): i32 {
+  const age = <u64>load<u32>(AGE)
+  let used = 0
+  for (let i = 0; i < 1000; i++) {
+    const data = load<u64>(table + <usize>(i >> 2) * CLUSTER + <usize>(i & 3) * ENTRY, 8)
+    if (data != 0 && data >> 58 == age) used++
+  }
+  return used
+}

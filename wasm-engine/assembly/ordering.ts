@@ -1,0 +1,243 @@
+/**
+ * Which move to try first. Alpha-beta lives on it: the hash move, then captures that win material,
+ * then quiet moves by what they did elsewhere in the tree, then captures that lose some. Each stage is
+ * generated only when the one before it didn't end the node.
+ */
+import { kind, pieceAt, toOf } from './board'
+import { exchangeGain, priceOf } from './exchange'
+import {
+  CAPTURE_HISTORY,
+  FOLLOW_HISTORY,
+  FOLLOW_ROW,
+  FRAMES,
+  FRAME_SIZE,
+  QUIET_HISTORY,
+  home,
+} from './memory'
+import { addCaptures, addQuiets, isPossible, moveIn, moveListOf } from './moves'
+
+/** What a ply of the search keeps for itself and for the plies below it. */
+@unmanaged
+export class Frame {
+  evaluation: i32
+  /** A move left out, while the search asks how good the others are. */
+  excluded: i32
+  /** Row of the follow-up history for the move made here. */
+  played: u32
+  killer: i32
+  secondKiller: i32
+  stage: i32
+  hashMove: i32
+  next: usize
+  end: usize
+  lost: usize
+  list: usize
+}
+
+// Behind the fields of a frame lie the moves that were tried in vain.
+export const TRIED_QUIETS: usize = 64 // up to 64 moves of 2 bytes
+export const TRIED_CAPTURES: usize = 192 // up to 32
+
+const HASH_MOVE: i32 = 0
+const FIND_CAPTURES: i32 = 1
+const CAPTURES: i32 = 2
+const KILLER: i32 = 3
+const SECOND_KILLER: i32 = 4
+const FIND_QUIETS: i32 = 5
+const QUIETS: i32 = 6
+const LOSING_CAPTURES: i32 = 7
+const DONE: i32 = 8
+const ONLY_CAPTURES: i32 = 9
+
+const MOST_HISTORY: i32 = 8192
+
+/** Plies -2 and -1 exist too, so that the root can ask for the moves before it. */
+export function frameAt(ply: i32): Frame {
+  return changetype<Frame>(home + FRAMES + <usize>(ply + 2) * FRAME_SIZE)
+}
+
+function cell(piece: i32, to: i32): usize {
+  return <usize>((piece * 96 + to) << 1)
+}
+
+export function followRow(piece: i32, to: i32): u32 {
+  return <u32>FOLLOW_HISTORY + <u32>(piece * 96 + to) * <u32>FOLLOW_ROW
+}
+
+function captureCell(piece: i32, to: i32, captured: i32): usize {
+  return home + CAPTURE_HISTORY + <usize>((((piece * 96 + to) << 3) + kind(captured)) << 1)
+}
+
+export function quietHistory(move: i32, ply: i32): i32 {
+  const piece = pieceAt(move >> 7)
+  const at = cell(piece, toOf(move))
+  return (
+    <i32>load<i16>(home + QUIET_HISTORY + at) +
+    <i32>load<i16>(home + <usize>frameAt(ply - 1).played + at) +
+    <i32>load<i16>(home + <usize>frameAt(ply - 2).played + at)
+  )
+}
+
+function reward(address: usize, bonus: i32): void {
+  const value = <i32>load<i16>(address)
+  store<i16>(address, <i16>(value + bonus - (value * abs(bonus)) / MOST_HISTORY))
+}
+
+export function rewardQuiet(move: i32, ply: i32, bonus: i32): void {
+  const at = cell(pieceAt(move >> 7), toOf(move))
+  reward(home + QUIET_HISTORY + at, bonus)
+  reward(home + <usize>frameAt(ply - 1).played + at, bonus)
+  reward(home + <usize>frameAt(ply - 2).played + at, bonus)
+}
+
+export function rewardCapture(move: i32, bonus: i32): void {
+  const to = toOf(move)
+  reward(captureCell(pieceAt(move >> 7), to, pieceAt(to)), bonus)
+}
+
+function scoreCaptures(entry: usize, end: usize): void {
+  for (; entry < end; entry += 4) {
+    const move = moveIn(entry)
+    const to = toOf(move)
+    const piece = pieceAt(move >> 7)
+    const captured = pieceAt(to)
+    const learned = <i32>load<i16>(captureCell(piece, to, captured))
+    const score = 32768 + priceOf(captured) * 24 + learned - (priceOf(piece) >> 2)
+    store<u16>(entry, <u16>score, 2)
+  }
+}
+
+function scoreQuiets(entry: usize, end: usize, ply: i32): void {
+  for (; entry < end; entry += 4) {
+    store<u16>(entry, <u16>(32768 + quietHistory(moveIn(entry), ply)), 2)
+  }
+}
+
+/** Brings the best of the rest to the front and takes it. */
+function takeBest(frame: Frame): i32 {
+  const first = frame.next
+  let best = first
+  let top = load<u32>(first)
+  for (let entry = first + 4; entry < frame.end; entry += 4) {
+    const value = load<u32>(entry)
+    if (value > top) {
+      top = value
+      best = entry
+    }
+  }
+  store<u32>(best, load<u32>(first))
+  store<u32>(first, top)
+  frame.next = first + 4
+  return <i32>(top & 0xffff)
+}
+
+export function openMoves(ply: i32, hashMove: i32, onlyCaptures: bool): void {
+  const frame = frameAt(ply)
+  const list = moveListOf(ply)
+  const usable = hashMove != 0 && isPossible(hashMove)
+  frame.hashMove = usable && !(onlyCaptures && pieceAt(toOf(hashMove)) == 0) ? hashMove : 0
+  frame.stage = HASH_MOVE
+  frame.list = list
+  frame.lost = list
+  frame.end = onlyCaptures ? 0 : list
+}
+
+/** Passes over the quiet moves that are left. */
+export function skipQuiets(ply: i32): void {
+  const frame = frameAt(ply)
+  if (frame.stage <= QUIETS && frame.stage > CAPTURES) openLosing(frame)
+}
+
+function openLosing(frame: Frame): void {
+  frame.stage = LOSING_CAPTURES
+  frame.next = frame.list
+}
+
+function isKiller(frame: Frame, move: i32): bool {
+  return move != 0 && move != frame.hashMove && pieceAt(toOf(move)) == 0 && isPossible(move)
+}
+
+/** The next move to try, or 0 when there is none left. */
+export function nextMove(ply: i32): i32 {
+  const frame = frameAt(ply)
+  while (true) {
+    switch (frame.stage) {
+      case HASH_MOVE:
+        frame.stage = FIND_CAPTURES
+        if (frame.hashMove != 0) return frame.hashMove
+        break
+      case FIND_CAPTURES: {
+        const onlyCaptures = frame.end == 0
+        frame.next = frame.list
+        frame.end = addCaptures(frame.list)
+        scoreCaptures(frame.next, frame.end)
+        frame.stage = onlyCaptures ? ONLY_CAPTURES : CAPTURES
+        break
+      }
+      case CAPTURES:
+        if (frame.next == frame.end) {
+          frame.stage = KILLER
+          break
+        }
+        {
+          const move = takeBest(frame)
+          if (move == frame.hashMove) break
+          if (exchangeGain(move) >= 0) return move
+          store<u32>(frame.lost, <u32>move)
+          frame.lost += 4
+        }
+        break
+      case KILLER:
+        frame.stage = SECOND_KILLER
+        if (isKiller(frame, frame.killer)) return frame.killer
+        break
+      case SECOND_KILLER:
+        frame.stage = FIND_QUIETS
+        if (isKiller(frame, frame.secondKiller)) return frame.secondKiller
+        break
+      case FIND_QUIETS:
+        frame.next = frame.end
+        frame.end = addQuiets(frame.next)
+        scoreQuiets(frame.next, frame.end, ply)
+        frame.stage = QUIETS
+        break
+      case QUIETS: {
+        if (frame.next == frame.end) {
+          openLosing(frame)
+          break
+        }
+        const move = takeBest(frame)
+        if (move == frame.hashMove || move == frame.killer || move == frame.secondKiller) break
+        return move
+      }
+      case LOSING_CAPTURES: {
+        if (frame.next == frame.lost) {
+          frame.stage = DONE
+          break
+        }
+        const move = moveIn(frame.next)
+        frame.next += 4
+        return move
+      }
+      case ONLY_CAPTURES: {
+        if (frame.next == frame.end) {
+          frame.stage = DONE
+          break
+        }
+        const move = takeBest(frame)
+        if (move == frame.hashMove) break
+        return move
+      }
+      default:
+        return 0
+    }
+  }
+}
+
+/** Remembers a quiet move that refuted its parent, for the neighbours of this node. */
+export function setKiller(ply: i32, move: i32): void {
+  const frame = frameAt(ply)
+  if (frame.killer == move) return
+  frame.secondKiller = frame.killer
+  frame.killer = move
+}

@@ -1,0 +1,226 @@
+/** Thinks about a position: deeper and deeper, until a limit is reached or somebody says stop. */
+import { adoptPosition, playMove, stepAt, toOf, pieceAt, fromOf, unmakeMove, height } from './board'
+import { drain } from './env'
+import { fullness, openTable } from './hash'
+import { elapsed, isLeading, isUnlimited, lead, limits, publishNodes, totalNodes } from './limits'
+import { MAX_PLY, homeOf, moveInto } from './memory'
+import { followRow, frameAt } from './ordering'
+import {
+  collectRootMoves,
+  keepRootLine,
+  rootCount,
+  rootLine,
+  rootMove,
+  sortRootMoves,
+} from './root'
+import { writeChances, writeScore } from './score'
+import {
+  MATE,
+  SURE_MATE,
+  beginIteration,
+  beginSearch,
+  deepest,
+  nodes,
+  reductionFor,
+  search,
+  stopped,
+} from './search'
+import { settings } from './settings'
+import { askToStop, waitForHelpers, waitForStop } from './shared'
+import {
+  beginWeakened,
+  candidatesWanted,
+  considerWeakened,
+  isWeakened,
+  weakenedMove,
+} from './skill'
+import { beginLine, endLine, write, writeMove, writeNumber } from './text'
+
+const INFINITE: i32 = 32000
+const DEEPEST: i32 = MAX_PLY - 20
+/** After so long, news is shown before an iteration is complete. */
+const PATIENCE: i64 = 3000
+
+let bestMove: i32 = 0
+let ponderMove: i32 = 0
+
+function noteBest(index: i32): void {
+  bestMove = rootMove(index).move
+  ponderMove = load<u16>(rootLine(index), 2)
+}
+
+function report(index: i32, depth: i32): void {
+  const root = rootMove(index)
+  const total = totalNodes()
+  const time = elapsed()
+  beginLine(false)
+  write('info depth ')
+  writeNumber(depth)
+  write(' seldepth ')
+  writeNumber(root.deepest)
+  write(' multipv ')
+  writeNumber(index + 1)
+  writeScore(root.score)
+  if (root.bound > 0) write(' lowerbound')
+  if (root.bound < 0) write(' upperbound')
+  writeChances(root.score)
+  write(' nodes ')
+  writeNumber(total)
+  write(' nps ')
+  writeNumber((total * 1000) / max<i64>(time, 1))
+  write(' hashfull ')
+  writeNumber(fullness())
+  write(' time ')
+  writeNumber(time)
+  write(' pv')
+  for (let at = rootLine(index); load<u16>(at) != 0; at += 2) {
+    write(' ')
+    writeMove(load<u16>(at))
+  }
+  endLine()
+}
+
+/** Searches the root moves from `first` on; the ones before it are lines already found. */
+function searchRoot(alpha: i32, beta: i32, depth: i32, first: i32): i32 {
+  let best = -INFINITE
+  const frame = frameAt(0)
+  for (let i = first; i < rootCount; i++) {
+    const root = rootMove(i)
+    const move = root.move
+    const quiet = pieceAt(toOf(move)) == 0
+    frame.played = followRow(pieceAt(fromOf(move)), toOf(move))
+    playMove(move)
+    const full = depth - 1 + i32(stepAt(height).checked && depth <= 10)
+    let score = 0
+    if (i > first) {
+      const reduction =
+        depth >= 3 && i > first + 2 && quiet ? reductionFor(depth, i - first) / 1024 - 1 : 0
+      const reduced = max(min(full - reduction, full), 1)
+      score = -search(-alpha - 1, -alpha, reduced, 1, true)
+      if (score > alpha && reduced < full) score = -search(-alpha - 1, -alpha, full, 1, true)
+    }
+    if (i == first || score > alpha) score = -search(-beta, -alpha, full, 1, false)
+    unmakeMove()
+    if (stopped) return best
+    if (i > first && score <= alpha) {
+      // Only its place among the others is known, and that doesn't change.
+      root.score = -INFINITE
+      continue
+    }
+    root.score = score
+    root.bound = score >= beta ? 1 : score <= alpha ? -1 : 0
+    root.deepest = deepest
+    if (score > alpha) keepRootLine(i)
+    if (score <= best) continue
+    best = score
+    if (score <= alpha) continue
+    if (first == 0) noteBest(i)
+    if (score >= beta) break
+    alpha = score
+  }
+  return best
+}
+
+/** Finds one line, in a window around what the last iteration said of it. */
+function findLine(first: i32, depth: i32): void {
+  const expected = rootMove(first).previous
+  let width = 14
+  let alpha = depth >= 5 ? max(expected - width, -INFINITE) : -INFINITE
+  let beta = depth >= 5 ? min(expected + width, INFINITE) : INFINITE
+  let reduced = depth
+  while (true) {
+    const score = searchRoot(alpha, beta, max(reduced, 1), first)
+    if (stopped) return
+    sortRootMoves(first, rootCount)
+    if (score > alpha && score < beta) return
+    if (isLeading() && elapsed() > PATIENCE && settings.lines == 1) {
+      report(first, depth)
+      drain()
+    }
+    if (score <= alpha) {
+      beta = (alpha + beta) / 2
+      alpha = max(score - width, -INFINITE)
+      reduced = depth
+    } else {
+      beta = min(score + width, INFINITE)
+      if (score < SURE_MATE && reduced > depth - 3) reduced--
+    }
+    width += width / 2
+    if (width > 600) {
+      alpha = -INFINITE
+      beta = INFINITE
+    }
+  }
+}
+
+function iterate(): void {
+  const lines = min(candidatesWanted(settings.lines), rootCount)
+  const shownLines = min(settings.lines, rootCount)
+  const last = limits.depth > 0 ? min(limits.depth, DEEPEST) : DEEPEST
+  for (let depth = 1; depth <= last; depth++) {
+    for (let i = 0; i < rootCount; i++) rootMove(i).previous = rootMove(i).score
+    for (let first = 0; first < lines; first++) {
+      beginIteration()
+      findLine(first, depth)
+      if (stopped) return
+      sortRootMoves(0, first + 1)
+    }
+    noteBest(0)
+    publishNodes(nodes)
+    if (!isLeading()) continue
+    for (let line = 0; line < shownLines; line++) report(line, depth)
+    drain()
+    considerWeakened(depth)
+  }
+}
+
+function sayBest(): void {
+  beginLine()
+  write('bestmove ')
+  const weakened = isWeakened() ? weakenedMove() : 0
+  if (weakened != 0 && weakened != bestMove) {
+    writeMove(weakened)
+  } else {
+    writeMove(bestMove)
+    if (ponderMove != 0) {
+      write(' ponder ')
+      writeMove(ponderMove)
+    }
+  }
+  endLine()
+  drain()
+}
+
+function sayLost(): void {
+  beginLine()
+  write('info depth 0 seldepth 0 multipv 1')
+  writeScore(-MATE)
+  writeChances(-MATE)
+  write(' nodes 0 nps 0 hashfull 0 time 0')
+  endLine()
+}
+
+/** Runs one thread's share of a search; the first thread speaks for all of them. */
+export function think(thread: i32): void {
+  moveInto(homeOf(thread))
+  adoptPosition(homeOf(0))
+  openTable()
+  lead(thread == 1)
+  beginSearch()
+  publishNodes(0)
+  collectRootMoves()
+  bestMove = 0
+  ponderMove = 0
+  if (rootCount > 0) {
+    noteBest(0)
+    beginWeakened(<u64>limits.started)
+    iterate()
+    publishNodes(nodes)
+  }
+  if (thread != 1) return
+  if (rootCount == 0) sayLost()
+  else if (isUnlimited()) waitForStop()
+  askToStop()
+  waitForHelpers()
+  sayBest()
+}

@@ -1,0 +1,169 @@
+import { join } from 'node:path'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { buildEngine } from './build.mjs'
+import { BUILDS, openEngine } from './nodeEngine.mjs'
+
+type Engine = Awaited<ReturnType<typeof openEngine>>
+
+const START = 'startpos'
+let single: Engine
+let multi: Engine
+
+beforeAll(async () => {
+  await buildEngine()
+  single = await openEngine(join(BUILDS, 'single'))
+  multi = await openEngine(join(BUILDS, 'multi_simd'))
+  await multi.ask(['setoption name Threads value 3', 'isready'], 'readyok')
+}, 120_000)
+
+afterAll(() => {
+  single.engine.terminate()
+  multi.engine.terminate()
+})
+
+function infoLines(lines: string[]) {
+  return lines.filter((line) => line.startsWith('info depth'))
+}
+
+function bestMove(lines: string[]) {
+  return lines.at(-1)?.split(' ')[1]
+}
+
+function field(line: string | undefined, name: string) {
+  return line?.match(new RegExp(` ${name} (-?\\w+)`))?.[1]
+}
+
+describe('move generation', () => {
+  it.each([
+    [1, 44],
+    [2, 1920],
+    [3, 79666],
+    [4, 3290240],
+  ])('reaches every position at depth %i once', async (depth, count) => {
+    const lines = await single.ask([`position ${START}`, `go perft ${depth}`], 'Nodes searched')
+    expect(lines.at(-1)).toBe(`Nodes searched: ${count}`)
+  })
+})
+
+describe('positions', () => {
+  it.each([
+    [
+      'a red pawn behind its line',
+      '4k4/9/9/9/9/9/9/4P4/9/4K4 w',
+      'piece_off_square side=red piece=pawn',
+    ],
+    ['no black king', '9/9/9/9/9/9/9/9/9/4K4 w', 'king_count'],
+    ['kings that face each other', '4k4/9/9/9/9/9/9/9/9/4K4 w', 'king_capturable side=black'],
+    ['a short row', '4k3/9/9/9/9/9/9/9/9/3K5 w', 'invalid_fen'],
+    ['an unknown letter', '4k4/9/9/4x4/9/9/9/9/9/3K5 w', 'invalid_fen'],
+    ['33 pieces', '3k5/9/rrrrrrrrr/RRRRRRRRR/rrrrrrrrr/9/RRRR5/9/9/4K4 w', 'too_many_pieces'],
+    ['no text', '', 'invalid_fen'],
+  ])('refuses %s and then has no move', async (_, fen, reason) => {
+    const lines = await single.ask([`position fen ${fen}`, 'go depth 3'], 'bestmove')
+    expect(lines[0]).toMatch(/^info string ERROR command=position code=\w+.* message=.+/)
+    expect(lines[0]).toContain(`code=${reason}`)
+    expect(lines.slice(1)).toEqual(['bestmove (none)'])
+  })
+
+  it('names the illegal move of a game', async () => {
+    const lines = await single.ask(
+      [`position ${START} moves h2e2 h9g7 e2e8`, 'go depth 3'],
+      'bestmove',
+    )
+    expect(lines[0]).toContain('code=illegal_move move=e2e8 message=Illegal move: e2e8')
+    expect(lines.at(-1)).toBe('bestmove (none)')
+  })
+
+  it('reads two fields or six, and moves behind either', async () => {
+    const board = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR'
+    for (const fields of ['w', 'w - - 0 1']) {
+      const lines = await single.search(`fen ${board} ${fields} moves h2e2`, 'go depth 2')
+      expect(bestMove(lines)).toMatch(/^[a-i][5-9][a-i]\d$/)
+    }
+  })
+
+  it('survives whatever it is given', async () => {
+    let state = 7
+    const random = (limit: number) => {
+      state = (state * 48271) % 2147483647
+      return state % limit
+    }
+    const letters = 'rnbakcpRNBAKCP123456789/ wb-é\u0007'
+    for (let round = 0; round < 400; round++) {
+      const text = Array.from({ length: random(80) }, () => letters[random(letters.length)]).join(
+        '',
+      )
+      const crowded = Array.from({ length: 10 }, (_, row) =>
+        Array.from({ length: 9 }, (__, column) => {
+          if (row === 0 && column === 4) return 'k'
+          if (row === 9 && column === 3) return 'K'
+          return random(4) ? '1' : 'rncRNC'[random(6)]
+        }).join(''),
+      ).join('/')
+      const lines = await single.ask(
+        [`position fen ${text}`, 'go depth 1', `position fen ${crowded} w`, 'go nodes 300'],
+        'bestmove',
+      )
+      expect(lines.at(-1)).toMatch(/^bestmove /)
+    }
+  })
+
+  it('takes a game of thousands of moves', async () => {
+    const dance = 'b0c2 b9c7 c2b0 c7b9 '.repeat(1500).trim()
+    const lines = await single.search(`${START} moves ${dance}`, 'go depth 3')
+    expect(bestMove(lines)).toMatch(/^[a-i]\d[a-i]\d$/)
+  })
+})
+
+describe('search', () => {
+  it('declares its options and answers them', async () => {
+    const lines = await single.ask(['uci'], 'uciok')
+    expect(lines).toContain('option name Skill Level type spin default 20 min 0 max 20')
+    expect(lines).toContain('option name Clear Hash type button')
+  })
+
+  it('shows the lines of each depth in order, each with chances that match its score', async () => {
+    await single.ask(['setoption name MultiPV value 4', 'isready'], 'readyok')
+    const lines = infoLines(await single.search(START, 'go depth 6'))
+    await single.ask(['setoption name MultiPV value 1', 'isready'], 'readyok')
+    expect(lines.map((line) => `${field(line, 'depth')}/${field(line, 'multipv')}`)).toEqual(
+      [1, 2, 3, 4, 5, 6].flatMap((depth) => [1, 2, 3, 4].map((number) => `${depth}/${number}`)),
+    )
+    for (const line of lines) {
+      const [, wins, draws, losses] = line.match(/ wdl (\d+) (\d+) (\d+) /)?.map(Number) ?? []
+      const expected = 1000 / (1 + 10 ** (-Number(field(line, 'cp')) / 400))
+      expect((wins ?? 0) + (draws ?? 0) + (losses ?? 0)).toBe(1000)
+      expect(Math.abs((wins ?? 0) + (draws ?? 0) / 2 - expected)).toBeLessThan(1)
+    }
+  })
+
+  it('searches only the moves that were asked for, unless none of them is legal', async () => {
+    expect(bestMove(await single.search(START, 'go depth 5 searchmoves a0a1 e5e6'))).toBe('a0a1')
+    expect(bestMove(await single.search(START, 'go searchmoves a3a4 depth 5'))).toBe('a3a4')
+    const free = await single.search(START, 'go depth 5 searchmoves e5e6')
+    expect(bestMove(free)).toMatch(/^[a-i]\d[a-i]\d$/)
+  })
+
+  it('says that a side without moves has lost', async () => {
+    const lines = await single.search('fen 3k5/9/3P5/9/9/9/9/9/9/4K4 b', 'go depth 5')
+    expect(lines[0]).toContain('score mate 0 wdl 0 0 1000')
+    expect(lines.at(-1)).toBe('bestmove (none)')
+  })
+})
+
+describe('threads', () => {
+  it('answers during a search, and lets what changes the engine wait for its end', async () => {
+    const running = multi.search(START, 'go')
+    expect(await multi.ask(['isready'], 'readyok')).not.toContain('bestmove')
+    const next = multi.ask(['stop', 'setoption name Hash value 32', 'isready'], 'readyok')
+    expect(bestMove(await running)).toMatch(/^[a-i]\d[a-i]\d$/)
+    expect((await next).findIndex((line) => line.startsWith('bestmove'))).toBeGreaterThanOrEqual(0)
+    expect((await multi.search(START, 'go depth 6')).at(-1)).toMatch(/^bestmove /)
+  })
+
+  it('runs hundreds of short searches one after the other', async () => {
+    for (let i = 0; i < 300; i++) {
+      expect(bestMove(await multi.search(START, 'go depth 1'))).toMatch(/^[a-i]\d[a-i]\d$/)
+    }
+  }, 60_000)
+})
