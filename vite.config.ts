@@ -1,12 +1,23 @@
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
+import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { securityHeaders } from './server/headers.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
+/** The control kit names a font on a foreign host beside the one that it carries. */
+const ownFontsOnly: Plugin = {
+  name: 'own-fonts-only',
+  enforce: 'pre',
+  transform: {
+    filter: { id: /vant\/lib\/index\.css/ },
+    handler: (css) => css.replace(/,url\(\/\/[^)]*\) format\("woff"\)/g, ''),
+  },
+}
+
 export default defineConfig({
-  plugins: [vue()],
+  plugins: [vue(), ownFontsOnly],
   resolve: { alias: { '@': at('./src') } },
   server: {
     headers: securityHeaders,

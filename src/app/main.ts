@@ -1,1 +1,5 @@
-document.title = 'Qivora'
+import '@/core/olderBrowsers'
+import '@/ui/styles'
+import { startApplication } from './startApplication'
+
+startApplication()

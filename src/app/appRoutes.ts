@@ -1,0 +1,96 @@
+import type { NavigationGuard, RouteLocation, RouteRecordRaw } from 'vue-router'
+import { filesTabQuery } from '@/library/filesTabQuery'
+import { useClientConfigStore } from '@/stores/clientConfig'
+import { authPageGuard } from './authPageGuard'
+
+/** Sections of the settings under the names that they had before. */
+export const LEGACY_SETTINGS_SECTIONS: Record<string, string> = {
+  engine: 'analysis',
+  cloud: 'play',
+  general: 'display',
+}
+
+const analysisScreen = () => import('@/views/main/MainView.vue')
+const settingsScreen = () => import('./settings/SettingsView.vue')
+const plainPage = () => import('./PlainPage.vue')
+
+/** For addresses that always lead elsewhere. */
+const noScreen = { render: () => null }
+
+const onlyWhileUpdateRequired: NavigationGuard = () =>
+  useClientConfigStore().updateRequired || { name: 'main' }
+
+function toFilesTab(to: RouteLocation) {
+  const { path, page } = to.query
+  const query = filesTabQuery({
+    root: String(to.params.root),
+    path: typeof path === 'string' ? path : '',
+    page: parseInt(String(page), 10) || 1,
+  })
+  return { path: '/records', query }
+}
+
+const toCurrentSection = ({ params }: RouteLocation) => ({
+  name: 'settings',
+  params: { section: LEGACY_SETTINGS_SECTIONS[String(params.legacy)] },
+})
+
+/** Every address that no other entry takes is a position for the analysis board. */
+export const APP_ROUTES: RouteRecordRaw[] = [
+  {
+    name: 'login',
+    path: '/login',
+    component: noScreen,
+    beforeEnter: authPageGuard('/login'),
+  },
+  {
+    name: 'setupProfile',
+    path: '/setup-profile',
+    component: noScreen,
+    beforeEnter: authPageGuard('/setup-profile'),
+  },
+  {
+    name: 'updateRequired',
+    path: '/update-required',
+    component: plainPage,
+    beforeEnter: onlyWhileUpdateRequired,
+  },
+  { name: 'records', path: '/records', component: plainPage },
+  { name: 'recordsAll', path: '/records/all', component: plainPage },
+  { name: 'recordsCollections', path: '/records/collections', component: plainPage },
+  { name: 'recordsRecent', path: '/records/recent', component: plainPage },
+  { name: 'recordFolder', path: '/records/folder/:root', redirect: toFilesTab },
+  { name: 'collection', path: '/records/collection/:id', component: plainPage },
+  { name: 'studyCard', path: '/study/card/:id', component: plainPage },
+  { name: 'study', path: '/study/:collectionId?', component: plainPage },
+  { name: 'profile', path: '/profile', component: plainPage },
+  { name: 'accountDelete', path: '/account/delete', component: plainPage },
+  {
+    name: 'settings',
+    path: '/settings/:section(board|play|analysis|display|sound|privacy|about)?',
+    component: settingsScreen,
+  },
+  {
+    name: 'settingsAdvanced',
+    path: '/settings/:section(play|analysis)/advanced',
+    component: settingsScreen,
+  },
+  { path: '/settings/:legacy(engine|cloud|general)', redirect: toCurrentSection },
+  {
+    name: 'settingsChangelog',
+    path: '/settings/changelog',
+    redirect: { name: 'settings', params: { section: 'about' } },
+  },
+  { name: 'skinEditor', path: '/settings/skins/edit/:id', component: plainPage },
+  { name: 'feedback', path: '/feedback', component: plainPage },
+  { name: 'sharedGame', path: '/game/:token', component: analysisScreen },
+  { name: 'sharedCollection', path: '/collection/:token', component: plainPage },
+  { name: 'BoardTestView', path: '/boardtest', component: plainPage },
+  { name: 'kestrune', path: '/kestrune', component: plainPage },
+  { name: 'record', path: '/r/:rid', component: analysisScreen },
+  { name: 'collectionRead', path: '/c/:cid/:n', component: analysisScreen },
+  { name: 'allRead', path: '/all/:n', component: analysisScreen },
+  { name: 'uncatRead', path: '/u/:n', component: analysisScreen },
+  { name: 'jieqi', path: '/jieqi', redirect: '/' },
+  { name: 'main', path: '/:fen*', component: analysisScreen },
+]

@@ -1,0 +1,40 @@
+import { createPinia } from 'pinia'
+import { showFailToast } from 'vant'
+import { createApp } from 'vue'
+import { RouterView, createRouter, createWebHashHistory } from 'vue-router'
+import { applyLocale, i18n, translate } from '@/locales'
+import { installTextScale } from '@/services/textScale'
+import { useSettingsStore } from '@/stores/settings'
+import { installControls } from '@/ui/controls'
+import { addTapRoot, installTapDirectives } from '@/ui/tap'
+import { loginPageLanguage } from './loginPageLanguage'
+
+/** Signing in needs neither board nor engine, so it has a small page of its own. */
+export function startLoginPage(): void {
+  const app = createApp(RouterView).use(createPinia())
+  const settings = useSettingsStore()
+  settings.load()
+  applyLocale(loginPageLanguage(settings.uiSettings.language, navigator.language))
+
+  const router = createRouter({
+    history: createWebHashHistory(),
+    routes: [
+      { name: 'login', path: '/login', component: () => import('./LoginView.vue') },
+      {
+        name: 'setupProfile',
+        path: '/setup-profile',
+        component: () => import('./SetupProfileView.vue'),
+      },
+      { path: '/:other(.*)*', redirect: '/login' },
+    ],
+  })
+  router.onError(() => showFailToast(translate('auth.networkError')))
+
+  app.use(router)
+  installControls(app)
+  installTapDirectives(app)
+  app.use(i18n)
+  addTapRoot(document.body)
+  void installTextScale(settings)
+  app.mount('#app')
+}

@@ -1,0 +1,61 @@
+import { showConfirmDialog } from 'vant'
+import { translate } from '@/locales'
+import { Telemetry } from '@/services/telemetry'
+import { field, sourceRef } from './errorFacts'
+
+const RELOADED_KEY = 'telemetry_preload_reloaded'
+
+let dialogOpen = false
+
+/**
+ * A part of the application that can't be loaded has usually been replaced by a newer release, which
+ * one reload brings. Where that didn't help, the user decides.
+ */
+export function handleChunkLoadFailure(event: VitePreloadErrorEvent): void {
+  event.preventDefault()
+  const { payload } = event
+  Telemetry.report('fatal', 'preloadError', payload?.message || 'dynamic import failed', {
+    source: sourceRef(failedAddress(payload)),
+  })
+  if (firstFailureInTab()) {
+    window.location.reload()
+    return
+  }
+  void offerReload()
+}
+
+/** False when the tab's storage refuses: a page that can't remember its reload would never stop. */
+function firstFailureInTab(): boolean {
+  try {
+    if (sessionStorage.getItem(RELOADED_KEY)) return false
+    sessionStorage.setItem(RELOADED_KEY, '1')
+    return true
+  } catch {
+    return false
+  }
+}
+
+async function offerReload(): Promise<void> {
+  if (dialogOpen) return
+  dialogOpen = true
+  try {
+    await showConfirmDialog({
+      title: translate('gui.resourceRecovery.title'),
+      message: translate('gui.resourceRecovery.message'),
+      confirmButtonText: translate('gui.resourceRecovery.retry'),
+      cancelButtonText: translate('gui.resourceRecovery.cancel'),
+    })
+    Telemetry.report('engine_diag', 'resource_retry', 'user requested page reload')
+    window.location.reload()
+  } catch {
+    // The user goes on without the missing part.
+  } finally {
+    dialogOpen = false
+  }
+}
+
+function failedAddress(payload: unknown): string | undefined {
+  const element = field(payload, 'target')
+  const address = field(element, 'src') || field(element, 'href')
+  return typeof address === 'string' ? address : undefined
+}

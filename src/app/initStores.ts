@@ -1,0 +1,19 @@
+import { useSettingsStore } from '@/stores/settings'
+
+let initialised = false
+
+/** Brings the stores to their first state, once a page. */
+export function initStores(): void {
+  if (initialised) return
+  initialised = true
+  const settings = useSettingsStore()
+  const migrated = settings.load()
+  if (migrated) settings.save()
+  settings.ensureLanguage()
+  for (const type of ['board', 'piece'] as const) void refreshSkin(type)
+}
+
+async function refreshSkin(type: 'board' | 'piece'): Promise<void> {
+  const settings = useSettingsStore()
+  if (await settings.refreshCurrentSkinInfo(type)) settings.save()
+}

@@ -1,0 +1,66 @@
+import { createPinia, setActivePinia } from 'pinia'
+import { createApp } from 'vue'
+import { createWebHashHistory } from 'vue-router'
+import { i18n } from '@/locales'
+import { clientSummary, loadClientIdentity } from '@/services/clientIdentity'
+import { Telemetry } from '@/services/telemetry'
+import { installTextScale } from '@/services/textScale'
+import { useAuth } from '@/services/useAuth'
+import { useAuthStore } from '@/stores/auth'
+import { useNetStore } from '@/stores/net'
+import { usePrivacyConsentStore } from '@/stores/privacyConsent'
+import { useSettingsStore } from '@/stores/settings'
+import { useTapDiagnosticsStore } from '@/stores/tapDiagnostics'
+import { installControls } from '@/ui/controls'
+import { addTapRoot, installTapDirectives } from '@/ui/tap'
+import { installTapProbe, tapProbeRequested } from '@/ui/tapProbe'
+import App from './App.vue'
+import { createAppRouter } from './createAppRouter'
+import { installComponentFailureReporting, installFailureReporting } from './failureReporting'
+import { initStores } from './initStores'
+import { mountApp } from './mountApp'
+import { startVisitReport } from './visitReport'
+import { finishWechatLogin } from './wechatReturn'
+
+/**
+ * Brings the page to life, once, without waiting for anything. The order matters: the guards of the
+ * router read stores, and the first screen comes up in the user's language and text size.
+ */
+export function startApplication(): void {
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  const appRouter = createAppRouter(createWebHashHistory())
+  void finishWechatLogin()
+  refreshIncompleteUser()
+  installFailureReporting()
+
+  const consent = usePrivacyConsentStore()
+  const app = createApp(App).use(pinia)
+  useTapDiagnosticsStore().start()
+  installComponentFailureReporting(app)
+  app.use(appRouter)
+  installControls(app)
+  installTapDirectives(app)
+  app.use(i18n)
+
+  initStores()
+  const textScaleReady = installTextScale(useSettingsStore()).catch(() => {})
+  addTapRoot(document.body)
+  mountApp(app, appRouter)
+
+  if (consent.granted) useNetStore().start()
+  void describeClient()
+  if (!useTapDiagnosticsStore().enabled && tapProbeRequested()) installTapProbe()
+  if (consent.granted) void startVisitReport(textScaleReady)
+}
+
+/** Older sessions kept a token without a whole user. */
+function refreshIncompleteUser(): void {
+  const auth = useAuthStore()
+  if (auth.isLoggedIn && !auth.user?.id) void useAuth().refreshUser()
+}
+
+async function describeClient(): Promise<void> {
+  await loadClientIdentity()
+  Telemetry.setContext(clientSummary())
+}

@@ -1,0 +1,55 @@
+import { closeToast, showLoadingToast, showSuccessToast, showToast } from 'vant'
+import { translate } from '@/locales'
+import { useAuth } from '@/services/useAuth'
+
+const STATE_KEY = 'wechat_oauth_state'
+
+/** Completes the login when this page was opened as the return from WeChat. */
+export async function finishWechatLogin(): Promise<void> {
+  // The start of the page sets the language after this call, and the texts below need it.
+  await Promise.resolve()
+  const query = new URLSearchParams(window.location.search)
+  const code = query.get('code')
+  if (!code) return
+
+  const expected = readState()
+  if (!expected || expected !== query.get('state')) {
+    dropQuery()
+    showToast(translate('shellUi.wechat.stateInvalid'))
+    return
+  }
+  sessionStorage.removeItem(STATE_KEY)
+  dropQuery()
+  await login(code)
+}
+
+async function login(code: string): Promise<void> {
+  showLoadingToast({
+    message: translate('shellUi.wechat.loggingIn'),
+    forbidClick: true,
+    duration: 0,
+  })
+  try {
+    const reply = await useAuth().loginWechat(code)
+    closeToast()
+    if (reply.code === 0) showSuccessToast(translate('auth.loginSuccess'))
+    else showToast(reply.msg || translate('shellUi.wechat.failed'))
+  } catch {
+    closeToast()
+    showToast(translate('shellUi.wechat.failedRetry'))
+  }
+}
+
+function readState(): string | null {
+  try {
+    return sessionStorage.getItem(STATE_KEY)
+  } catch {
+    return null
+  }
+}
+
+/** A reload must not use the code again. The router's own note in the history entry stays. */
+function dropQuery(): void {
+  const { pathname, hash } = window.location
+  window.history.replaceState(window.history.state, '', pathname + hash)
+}

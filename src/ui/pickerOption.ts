@@ -1,0 +1,5 @@
+export interface PickerOption<Value extends string | number = string | number> {
+  value: Value
+  label: string
+  desc?: string
+}

@@ -1,0 +1,3 @@
+import 'vant/lib/index.css'
+import './tokens.css'
+import './parts.css'
