@@ -1,0 +1,40 @@
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { listPostOrder } from '@/core/tree/treeWalk'
+import { classifyMove, type MoveClass } from './moveClass'
+import type { MateDelay } from './nodeAnalysis'
+import { assignSpecialReviews } from './specialReview'
+import { moveWinPercents } from './winPercent'
+
+/** The longest forced mate, in moves, of which a delay is worth a mark. */
+export const MATE_DELAY_MAX = 15
+
+/** Classes every move of a tree from the scores that its positions hold. */
+export function classifyMoveTree(root: MoveTreeNode): void {
+  const nodes = listPostOrder(root).filter((node) => node.parent !== null)
+  for (const node of nodes) {
+    node.mateDelayed = findMateDelay(node)
+    node.classification = classifyNode(node)
+  }
+  assignSpecialReviews(nodes)
+}
+
+/** After the fastest mating move one move less is left; two more than that are a delay. */
+function findMateDelay(node: MoveTreeNode): MateDelay | null {
+  const before = node.parent?.scoreInfo?.score.mate
+  const mated = node.scoreInfo?.score.mate
+  if (before === undefined || mated === undefined) return null
+  const isDelay = before >= 1 && before <= MATE_DELAY_MAX && mated < 0 && -mated > before
+  return isDelay ? { before, after: -mated } : null
+}
+
+function classifyNode(node: MoveTreeNode): MoveClass | null {
+  const percents = moveWinPercents(node)
+  if (!percents) return null
+  const hadMate = (node.parent?.scoreInfo?.score.mate ?? 0) > 0
+  const stillMates = (node.scoreInfo?.score.mate ?? 1) <= 0
+  return classifyMove(percents.before, percents.after, {
+    isBestMove: node.parent?.engineMoves?.[0]?.move === node.move,
+    mateLost: hadMate && !stillMates,
+    afterWinUncapped: percents.afterUncapped,
+  })
+}

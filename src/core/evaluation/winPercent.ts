@@ -1,0 +1,118 @@
+import { boardField } from '@/core/board/position'
+import { clamp } from '@/core/numbers'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { ScoreType, type EngineScore } from './score'
+
+/** No move is measured against more certainty than this; the lower cap lies as far from 0. */
+export const MAX_WIN_PERCENT = 100 / (1 + 10 ** (-640 / 400))
+
+/** Hundredths of the engine's own unit in a normalised pawn. */
+export const PAWN_NORMALIZED_SCALE = 144
+
+/** What a piece counts towards the material that decides how much a centipawn is worth. */
+const MATERIAL: Readonly<Record<string, number>> = { r: 10, n: 5, c: 5, b: 3, a: 2, p: 1 }
+
+export interface WinPercentOptions {
+  scoreType?: ScoreType
+  /** `countMaterial` of the position; only "Elo" scores can do without. */
+  material?: number | null
+}
+
+export function cpToWinPercent(cp: number): number {
+  return 100 / (1 + 10 ** (-cp / 400))
+}
+
+export function capWinPercent(value: number): number
+export function capWinPercent(value: number | null): number | null
+export function capWinPercent(value: number | null): number | null {
+  return value === null ? null : clamp(value, 100 - MAX_WIN_PERCENT, MAX_WIN_PERCENT)
+}
+
+export function wdlToWinPercent(wdl: readonly number[] | null | undefined): number | null {
+  if (!wdl || wdl.length < 3) return null
+  const [win, draw, loss] = wdl
+  const sum = win + draw + loss
+  return sum > 0 ? clamp((100 * (win + draw / 2)) / sum, 0, 100) : null
+}
+
+/** The material of both sides; the full set is 110. */
+export function countMaterial(fen: string | null | undefined): number | null {
+  if (!fen) return null
+  let material = 0
+  for (const letter of boardField(fen).toLowerCase()) material += MATERIAL[letter] ?? 0
+  return material
+}
+
+/** The engine's own model of how a score turns into results, as fractions. */
+export function materialWdl(
+  cp: number,
+  material: number,
+): { win: number; draw: number; loss: number } {
+  const m = clamp(material, 17, 110) / 65
+  const a = ((-73.9382 * m + 337.1737) * m - 538.7418) * m + 714.2578
+  const b = ((-10.1338 * m + 39.3117) * m - 32.0326) * m + 81.8859
+  const win = 1 / (1 + Math.exp((a - cp) / b))
+  const loss = 1 / (1 + Math.exp((a + cp) / b))
+  return { win, draw: Math.max(0, 1 - win - loss), loss }
+}
+
+/** The win percentage of the side to move, not capped. The engine's own shares count before its score. */
+export function scoreToWinPercent(
+  score: EngineScore | null | undefined,
+  wdl: readonly number[] | null = null,
+  { scoreType = ScoreType.ELO, material = null }: WinPercentOptions = {},
+): number | null {
+  const shared = wdlToWinPercent(wdl)
+  if (shared !== null) return shared
+  if (!score) return null
+  if (score.mate !== undefined) return score.mate > 0 ? 100 : 0
+  if (scoreType === ScoreType.ELO) return cpToWinPercent(score.cp)
+  if (material === null) return null
+
+  const cp = scoreType === ScoreType.PAWN ? (score.cp * PAWN_NORMALIZED_SCALE) / 100 : score.cp
+  const { win, draw } = materialWdl(cp, material)
+  return 100 * (win + draw / 2)
+}
+
+/** The win percentage of the side to move at a node. */
+export function nodeWinPercent(node: MoveTreeNode | null | undefined): number | null {
+  const scoreInfo = node?.scoreInfo
+  if (!scoreInfo) return null
+  if (typeof scoreInfo.winPercent === 'number') return scoreInfo.winPercent
+  return scoreToWinPercent(scoreInfo.score, scoreInfo.wdl, {
+    scoreType: scoreInfo.scoreType,
+    material: countMaterial(node.getFen()),
+  })
+}
+
+/** The win percentages of the player who made a node's move. */
+export interface MoveWinPercents {
+  before: number
+  after: number
+  afterUncapped: number
+}
+
+export function moveWinPercents(node: MoveTreeNode): MoveWinPercents | null {
+  const before = nodeWinPercent(node.parent)
+  const opponent = nodeWinPercent(node)
+  if (before === null || opponent === null) return null
+  const afterUncapped = 100 - opponent
+  return { before: capWinPercent(before), after: capWinPercent(afterUncapped), afterUncapped }
+}
+
+interface ScoredRow {
+  score: EngineScore | null
+  wdl?: readonly number[] | null
+}
+
+/** How much better the first row is than the second, both of the position given. */
+export function winPercentDifference(
+  rowA: ScoredRow | null | undefined,
+  rowB: ScoredRow | null | undefined,
+  { scoreType = ScoreType.ELO, fen = null }: { scoreType?: ScoreType; fen?: string | null } = {},
+): number | null {
+  const options = { scoreType, material: countMaterial(fen) }
+  const a = rowA ? capWinPercent(scoreToWinPercent(rowA.score, rowA.wdl, options)) : null
+  const b = rowB ? capWinPercent(scoreToWinPercent(rowB.score, rowB.wdl, options)) : null
+  return a === null || b === null ? null : a - b
+}

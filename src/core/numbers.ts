@@ -1,0 +1,19 @@
+export function clamp(value: number, min: number, max: number): number {
+  return Math.min(Math.max(value, min), max)
+}
+
+export function isFiniteNumber(value: unknown): value is number {
+  return Number.isFinite(value)
+}
+
+/** The number that a setting or a form field stands for, as a number or as text; NaN when it stands for none. */
+export function readNumber(value: unknown): number {
+  if (typeof value === 'number') return value
+  return typeof value === 'string' && value.trim() !== '' ? Number(value) : Number.NaN
+}
+
+/** A count or limit from a setting or form field: whole and not negative, 0 when it is none. */
+export function readWhole(value: unknown): number {
+  const number = Math.floor(readNumber(value))
+  return isFiniteNumber(number) ? Math.max(0, number) : 0
+}
