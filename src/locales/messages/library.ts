@@ -222,7 +222,7 @@ export const library = {
   folderImportDone: ['导入完成', '匯入完成', 'Import finished', 'Đã nhập xong'],
   folderImportResult: [
     '已导入 {imported} 局，跳过 {skipped} 局',
-    '已匯入 {imported} 局，跳過 {skipped} 局',
+    '已匯入 {imported} 局，略過 {skipped} 局',
     'Imported {imported} games, skipped {skipped}',
     'Đã nhập {imported} ván, bỏ qua {skipped} ván',
   ],
@@ -549,7 +549,7 @@ export const library = {
     ],
     pickerTitle: ['选择位置', '選擇位置', 'Choose location', 'Chọn vị trí'],
     newCollection: ['新建棋谱集', '新增棋譜集', 'New collection', 'Bộ sưu tập mới'],
-    newCollectionName: ['棋谱集名称', '棋譜集名稱', 'Collection name', 'Tên bộ sưu tập'],
+    newCollectionName: ['名称', '名稱', 'Name', 'Tên'],
     close: ['关闭', '關閉', 'Close', 'Đóng'],
     tooManyToKeep: [
       '文件太多，登录后需要重新选择',

@@ -185,7 +185,7 @@ export const liveRecognition = {
       'Vẽ lưới bàn cờ mà mô hình tìm thấy cùng 18 điểm mốc gốc lên hình trực tiếp: điểm xanh nằm trong hình, điểm vàng được suy ra ngoài hình, điểm đỏ bị phép khớp loại bỏ. Ở chế độ màn hình, chỉ dùng được khi chia sẻ một ứng dụng toàn màn hình.',
     ],
     tuner: ['箭头滤波调参', '箭頭濾波調校', 'Arrow filter tuning', 'Tinh chỉnh bộ lọc mũi tên'],
-    openPanel: ['打开面板', '打開面板', 'Open panel', 'Mở bảng'],
+    openPanel: ['打开面板', '開啟面板', 'Open panel', 'Mở bảng'],
     tunerDesc: [
       '临时工具：在底部面板的位置调 AR 四角滤波的参数，边拖边看箭头跟不跟手。{current}',
       '臨時工具：在底部面板的位置調整 AR 四角濾波的參數，邊拖曳邊看箭頭是否跟得上。{current}',

@@ -291,7 +291,7 @@ export const records = {
     libCountShort: ['{count} 局', '{count} 局', '{count} games', '{count} ván'],
     bookQuoted: ['「{name}」', '「{name}」', '“{name}”', '“{name}”'],
     selectAll: ['全选', '全選', 'Select all', 'Chọn tất cả'],
-    clearSelection: ['取消全选', '取消全選', 'Clear selection', 'Bỏ chọn tất cả'],
+    clearSelection: ['清空', '清除', 'Clear', 'Bỏ chọn'],
     saveSelected: [
       '保存所选 {count} 局',
       '儲存所選 {count} 局',
@@ -304,7 +304,7 @@ export const records = {
       'Select games to save',
       'Chọn ván cờ để lưu',
     ],
-    viewOnly: ['仅查看', '只檢視', 'View only', 'Chỉ xem'],
+    viewOnly: ['仅查看', '只查看', 'View only', 'Chỉ xem'],
     returnBook: ['返回本地棋库', '返回本機棋庫', 'Return to local library', 'Về thư viện trên máy'],
     backToList: ['返回列表', '返回清單', 'Back to list', 'Về danh sách'],
     continueBrowse: ['继续浏览', '繼續瀏覽', 'Keep browsing', 'Xem tiếp'],

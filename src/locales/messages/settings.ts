@@ -84,7 +84,7 @@ export const settings = {
   workspacePlacement: ['棋盘位置', '棋盤位置', 'Board position', 'Vị trí bàn cờ'],
   workspaceLeft: ['棋盘靠左', '棋盤靠左', 'Board on left', 'Bàn cờ bên trái'],
   workspaceCenter: ['棋盘居中', '棋盤置中', 'Board in center', 'Bàn cờ ở giữa'],
-  boardCrop: ['棋盘边缘', '棋盤邊緣', 'Board edges', 'Viền bàn cờ'],
+  boardCrop: ['棋盘显示', '棋盤顯示', 'Board display', 'Hiển thị bàn cờ'],
   boardCropDesc: [
     '去掉图片四周的空白，让棋盘更大',
     '去掉圖片四周的空白，讓棋盤更大',

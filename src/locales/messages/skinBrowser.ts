@@ -1,7 +1,12 @@
 import type { MessageRows } from '@/locales/rows'
 
 export const skinBrowser = {
-  search: ['搜索皮肤', '搜尋外觀', 'Search skins', 'Tìm giao diện'],
+  search: [
+    '搜索皮肤名称或作者',
+    '搜尋外觀名稱或作者',
+    'Search by skin name or author',
+    'Tìm theo tên giao diện hoặc tác giả',
+  ],
   sortDefault: ['默认排序', '預設排序', 'Default', 'Mặc định'],
   sortTitle: ['按名称', '依名稱', 'Name', 'Tên'],
   sortAuthor: ['按作者', '依作者', 'Author', 'Tác giả'],
@@ -45,11 +50,11 @@ export const skinBrowser = {
   ],
   downloadFailed: ['下载失败', '下載失敗', 'Download failed', 'Tải về không thành công'],
   titlePiece: ['选择棋子', '選擇棋子', 'Choose pieces', 'Chọn quân cờ'],
-  titleBoard: ['选择棋盘', '選擇棋盤', 'Choose a board', 'Chọn bàn cờ'],
+  titleBoard: ['选择棋盘', '選擇棋盤', 'Choose board', 'Chọn bàn cờ'],
   close: ['关闭', '關閉', 'Close', 'Đóng'],
   sort: ['排序', '排序', 'Sort', 'Sắp xếp'],
   use: ['使用', '使用', 'Use', 'Dùng'],
-  useThis: ['使用这套', '使用這套', 'Use this skin', 'Dùng giao diện này'],
+  useThis: ['使用这套', '使用這套', 'Use this', 'Dùng bộ này'],
   currentName: ['当前：{title}', '目前：{title}', 'Current: {title}', 'Hiện tại: {title}'],
   boardName: ['棋盘：{title}', '棋盤：{title}', 'Board: {title}', 'Bàn cờ: {title}'],
   pieceName: ['棋子：{title}', '棋子：{title}', 'Pieces: {title}', 'Quân cờ: {title}'],

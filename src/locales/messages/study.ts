@@ -79,7 +79,7 @@ export const study = {
   winChange: ['胜率', '勝率', 'Win rate', 'Tỷ lệ thắng'],
   next: ['下一题', '下一題', 'Next', 'Thẻ tiếp'],
   finish: ['本轮结束', '本輪結束', 'Finish', 'Kết thúc'],
-  viewOrigin: ['查看原谱', '查看原譜', 'View source game', 'Xem ván gốc'],
+  viewOrigin: ['打开原谱', '開啟原譜', 'Open source game', 'Mở ván gốc'],
   noOrigin: [
     '这张卡没有关联的原谱',
     '這張卡沒有關聯的原譜',
@@ -114,7 +114,7 @@ export const study = {
     'Không mở được thẻ này',
   ],
   fixCard: ['补全正解', '補上正解', 'Add the solution', 'Bổ sung đáp án'],
-  openOnBoard: ['在棋盘上打开', '在棋盤上開啟', 'Open on board', 'Mở trên bàn cờ'],
+  openOnBoard: ['到棋盘上分析', '到棋盤上分析', 'Analyze on board', 'Phân tích trên bàn cờ'],
   retry: ['再来一次', '再來一次', 'Try again', 'Làm lại'],
   prev: ['上一题', '上一題', 'Previous', 'Thẻ trước'],
   cardBarPrompt: ['题面', '題目', 'Card', 'Đề bài'],

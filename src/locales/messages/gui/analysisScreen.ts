@@ -33,10 +33,10 @@ export const analysisScreen = {
   },
   desktop: {
     selectMove: [
-      '选一步棋查看详情',
-      '選一步棋查看詳情',
-      'Select a move to see its details',
-      'Chọn một nước để xem chi tiết',
+      '选一步走过的棋，查看其他走法和注释',
+      '選一步走過的棋，查看其他走法和註解',
+      'Select a recorded move to see alternatives and notes',
+      'Chọn một nước đã đi để xem các nước thay thế và lời bình',
     ],
     moveAlternatives: [
       '这一步的其他走法',
@@ -125,12 +125,7 @@ export const analysisScreen = {
   },
   chessDb: ['云库', '雲庫', 'ChessDB', 'ChessDB'],
   scoreGraph: ['局势图', '局勢圖', 'Evaluation', 'Đánh giá'],
-  moveQualityToggle: [
-    '在棋盘上显示着法标记',
-    '在棋盤上顯示著法標記',
-    'Show move marks on the board',
-    'Hiện dấu nước đi trên bàn cờ',
-  ],
+  moveQualityToggle: ['着法标记', '著法標記', 'Move marks', 'Dấu nước đi'],
   moveLegend: {
     title: ['标记说明', '標記說明', 'What the marks mean', 'Ý nghĩa các dấu'],
     brilliant: [

@@ -112,7 +112,12 @@ export const gameAnalysis = {
     title: ['搜索进度', '搜尋進度', 'Search progress', 'Tiến độ tìm kiếm'],
     depth: ['深度 {depth}', '深度 {depth}', 'Depth {depth}', 'Độ sâu {depth}'],
     waitingDepth: ['等待深度', '等待深度', 'Waiting for depth', 'Đang chờ độ sâu'],
-    backToResults: ['返回分析结果', '返回分析結果', 'Back to results', 'Về kết quả phân tích'],
+    backToResults: [
+      '返回分析结果',
+      '返回分析結果',
+      'Back to analysis results',
+      'Về kết quả phân tích',
+    ],
     candidateIndex: [
       '第 {index} 个候选',
       '第 {index} 個候選著法',

@@ -2,7 +2,7 @@ import type { MessageRows } from '@/locales/rows'
 
 export const movePanel = {
   movePanel: {
-    backToResults: ['返回分析结果', '返回分析結果', 'Back to results', 'Về kết quả phân tích'],
+    backToResults: ['分析结果', '分析結果', 'Results', 'Kết quả'],
     saveCardShort: ['存题', '存題', 'Save', 'Lưu'],
     savedCard: ['已存', '已存', 'Saved', 'Đã lưu'],
     savedCardHint: [
@@ -17,7 +17,7 @@ export const movePanel = {
     nextMove: ['下一步', '下一步', 'Next move', 'Nước sau'],
     addNote: ['添加注释', '加入註解', 'Add a note', 'Thêm lời bình'],
     expandNote: ['展开', '展開', 'Read more', 'Xem thêm'],
-    collapseNote: ['收起', '收合', 'Read less', 'Thu gọn'],
+    collapseNote: ['收起', '收合', 'Show less', 'Thu gọn'],
     editNote: ['编辑注释', '編輯註解', 'Edit note', 'Sửa lời bình'],
     noteDone: ['完成', '完成', 'Done', 'Xong'],
     title: ['着法', '著法', 'Move', 'Nước đi'],
@@ -35,7 +35,7 @@ export const movePanel = {
     segPiece: ['该{piece}', '該{piece}', 'This piece', 'Quân này'],
     pinTop: ['置顶', '置頂', 'Move to top', 'Đưa lên đầu'],
     deleteLine: ['删除这步及后续', '刪除這步及後續', 'Delete from here', 'Xóa từ nước này'],
-    rowHandle: ['着法操作', '著法操作', 'Move options', 'Thao tác với nước đi'],
+    rowHandle: ['排序或删除', '排序或刪除', 'Reorder or delete', 'Đổi thứ tự hoặc xóa'],
     dragHint: [
       '按住右边的 {icon} 可以拖动排序',
       '按住右邊的 {icon} 可以拖曳排序',

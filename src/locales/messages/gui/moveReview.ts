@@ -182,7 +182,7 @@ export const moveReview = {
     classMateDelayed: ['更快杀法', '更快殺法', 'Slower mate', 'Chiếu hết chậm hơn'],
     yourMove: ['你走的', '你走的', 'Your move', 'Nước của bạn'],
     bestMove: ['最佳着法', '最佳著法', 'Best move', 'Nước tốt nhất'],
-    globalBest: ['全局最佳', '全局最佳', 'Best overall', 'Tốt nhất toàn bàn'],
+    globalBest: ['全局最佳', '全局最佳', 'Best move', 'Nước tốt nhất'],
     pieceBest: [
       '该{piece}最佳',
       '該{piece}最佳',
@@ -281,7 +281,7 @@ export const moveReview = {
       '{count} other saved variations',
       'Còn {count} biến đã lưu khác',
     ],
-    comment: ['注', '注', 'Note', 'Chú'],
+    comment: ['注', '註', 'Note', 'Chú'],
     commentDescription: ['有注释', '有註解', 'Has a note', 'Có lời bình'],
     variantCount: ['{n}变', '{n}變', '{n} var', '{n} biến'],
     commentCount: ['{n}注', '{n}註', '{n} note | {n} notes', '{n} chú'],

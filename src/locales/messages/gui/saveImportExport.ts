@@ -15,7 +15,7 @@ export const saveImportExport = {
     networkError: ['网络错误', '網路錯誤', 'Network error', 'Lỗi mạng'],
   },
   import: {
-    title: ['导入棋谱', '匯入棋譜', 'Import a game', 'Nhập ván cờ'],
+    title: ['导入棋谱', '匯入棋譜', 'Import game', 'Nhập ván cờ'],
     takePhoto: ['拍照识别', '拍照辨識', 'Photo', 'Chụp ảnh'],
     chooseImage: ['识别图片', '辨識圖片', 'Image', 'Hình'],
     screenCapture: ['截图识别', '截圖辨識', 'Screenshot', 'Chụp màn hình'],
