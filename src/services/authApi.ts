@@ -1,3 +1,4 @@
+import type { Challenge } from 'altcha/types'
 import type { AuthUser, LoginReply, TokenReply } from '@/stores/auth'
 import { apiClient } from './apiClient'
 
@@ -43,7 +44,7 @@ export const authApi = {
     apiClient.post('/auth/setup-profile', { nickname, password }),
   captchaConfig: () => apiClient.get<CaptchaPolicy>('/auth/captcha/config'),
   captchaChallenge: (scene: CaptchaScene, signal: AbortSignal) =>
-    apiClient.post<object>('/auth/captcha/challenge', { scene }, { signal }),
+    apiClient.post<Challenge>('/auth/captcha/challenge', { scene }, { signal }),
   refreshToken: (token: string) =>
     apiClient.post<TokenReply>('/auth/refresh', { refresh_token: token }),
   logout: (token: string) =>

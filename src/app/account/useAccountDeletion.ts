@@ -1,0 +1,84 @@
+import { showConfirmDialog, showFailToast, showSuccessToast } from 'vant'
+import { computed, reactive, ref } from 'vue'
+import { useI18n } from 'vue-i18n'
+import { useRouter } from 'vue-router'
+import { useAuth } from '@/services/useAuth'
+import { type DeleteAccountRequest, usersApi } from '@/services/usersApi'
+import { useAuthStore } from '@/stores/auth'
+import { usePrivacyConsentStore } from '@/stores/privacyConsent'
+import {
+  type OfferedMethod,
+  type VerificationMethod,
+  deletionRequest,
+  verificationMethods,
+} from './deletionRequest'
+
+/** Verifies the user once more and deletes the account. */
+export function useAccountDeletion() {
+  const { t } = useI18n()
+  const router = useRouter()
+  const auth = useAuthStore()
+  const { user, logout } = useAuth()
+  const busy = ref(false)
+  const picked = ref<OfferedMethod | null>(null)
+  const entered = reactive({ code: '', password: '' })
+
+  const methods = computed(() => verificationMethods(user.value))
+  const method = computed<VerificationMethod>(
+    () =>
+      methods.value.find((offered) => offered === picked.value) ?? methods.value[0] ?? 'confirm',
+  )
+
+  function pick(choice: string | number): void {
+    picked.value = methods.value.find((offered) => offered === choice) ?? null
+    entered.code = ''
+    entered.password = ''
+  }
+
+  async function submit(): Promise<void> {
+    if (busy.value) return
+    const { request, problem } = deletionRequest(method.value, entered)
+    if (!request) {
+      showFailToast(t(problem))
+      return
+    }
+    if (!(await confirmed()) || !usePrivacyConsentStore().granted) return
+    busy.value = true
+    try {
+      await deleteAccount(request)
+    } catch {
+      showFailToast(t('auth.networkError'))
+    } finally {
+      busy.value = false
+    }
+  }
+
+  async function confirmed(): Promise<boolean> {
+    try {
+      await showConfirmDialog({
+        title: t('privacyUi.account.confirmTitle'),
+        message: t('privacyUi.account.confirmMessage'),
+        confirmButtonText: t('privacyUi.account.confirmButton'),
+        confirmButtonColor: 'var(--danger-text)',
+      })
+      return true
+    } catch {
+      return false
+    }
+  }
+
+  async function deleteAccount(request: DeleteAccountRequest): Promise<void> {
+    const { refreshToken } = auth
+    const session = refreshToken ? { refresh_token: refreshToken } : {}
+    const { data: reply } = await usersApi.deleteAccount({ ...request, ...session })
+    if (reply.code !== 0) {
+      showFailToast(reply.msg || t('privacyUi.account.failed'))
+      return
+    }
+    logout()
+    showSuccessToast(t('privacyUi.account.done'))
+    await router.replace('/')
+  }
+
+  return { user, methods, method, entered, busy, pick, submit }
+}
