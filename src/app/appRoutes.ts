@@ -63,8 +63,12 @@ export const APP_ROUTES: RouteRecordRaw[] = [
   { name: 'collection', path: '/records/collection/:id', component: plainPage },
   { name: 'studyCard', path: '/study/card/:id', component: plainPage },
   { name: 'study', path: '/study/:collectionId?', component: plainPage },
-  { name: 'profile', path: '/profile', component: plainPage },
-  { name: 'accountDelete', path: '/account/delete', component: plainPage },
+  { name: 'profile', path: '/profile', component: () => import('./account/ProfileView.vue') },
+  {
+    name: 'accountDelete',
+    path: '/account/delete',
+    component: () => import('./account/AccountDeleteView.vue'),
+  },
   {
     name: 'settings',
     path: '/settings/:section(board|play|analysis|display|sound|privacy|about)?',
