@@ -28,7 +28,7 @@ await alone(join(dist, 'building'), async () => {
 /**
  * @param {string} name
  * @param {string[]} sources
- * @param {() => Promise<void>} build
+ * @param {(stamp: string) => Promise<void>} build
  * @param {string} [output]
  */
 async function part(name, sources, build, output = `dist/${name}`) {
@@ -36,7 +36,7 @@ async function part(name, sources, build, output = `dist/${name}`) {
   const stamp = fingerprint(['package-lock.json', 'scripts/build.mjs', ...sources])
   if (stamps[name] === stamp && existsSync(join(root, output))) return
   console.log(`Building ${name} …`)
-  await build()
+  await build(stamp)
   writeFileSync(stampFile, JSON.stringify({ ...readStamps(), [name]: stamp }, null, 2))
 }
 
@@ -45,7 +45,10 @@ async function buildEngine() {
   if (existsSync(script)) await runNode([script])
 }
 
-async function buildWeb() {
+/** @param {string} stamp */
+async function buildWeb(stamp) {
+  // The application tells the server, and whoever reads a report, which build it is.
+  process.env.VITE_BUILD_ID = stamp.slice(0, 8)
   const { build } = await import('vite')
   await replaceFolder('web', (outDir) => build({ root, logLevel: 'warn', build: { outDir } }))
 }
