@@ -1,3 +1,4 @@
+import { type AnalysisCache, encodeAnalysisCache } from '@/core/evaluation/analysisCache'
 import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 
@@ -10,6 +11,8 @@ export interface BoardView {
 /** The stored tree of a game. */
 export interface MoveTreeParts {
   moveTree: string
+  /** Missing when nothing was analysed. */
+  analysis?: AnalysisCache
 }
 
 /** Finds the current node again in a tree whose ids are new. */
@@ -27,7 +30,9 @@ export interface StoredGame {
 }
 
 export function writeMoveTreeParts(root: MoveTreeNode): MoveTreeParts {
-  return { moveTree: root.serialize() }
+  const moveTree = root.serialize()
+  const analysis = encodeAnalysisCache(root, moveTree)
+  return { moveTree, ...(analysis && { analysis }) }
 }
 
 export function writeMoveTreePtr(
@@ -74,6 +79,6 @@ function readPlace(ptr: JsonObject): { fen: string; move: string } {
 function readCurrentNode(parts: JsonObject, fen: string, move: string): MoveTreeNode | null {
   if (parts.moveTree === undefined) return null
   if (typeof parts.moveTree !== 'string') throw new TypeError('Stored tree is no text')
-  const root = MoveTreeNode.deserialize(parts.moveTree)
+  const root = MoveTreeNode.deserialize(parts.moveTree, parts.analysis)
   return root.findNodeByFenAndMove(root, fen, move) ?? root
 }

@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { ChessPiece } from '@/core/board/pieces'
 import { fenToBoard, START_FEN } from '@/core/board/position'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { walkPreOrder } from '@/core/tree/treeWalk'
 import { Xiangqi } from './xiangqi'
 
 /** A game with an alternative at its second move: 1 h2e2, 2 h9g7 (or b9c7), 3 h0g2; it stands on 3. */
@@ -188,6 +189,28 @@ describe('a stored game', () => {
     expect(copy.serializeMoveTree()).toBe(game.serializeMoveTree())
     expect(copy.moveTree.getRoot().countNodes()).toBe(5)
     expectToShowCurrentNode(copy)
+  })
+
+  it('keeps its analysis, each score on its own move', () => {
+    const game = gameWithVariation()
+    const { parent } = game.moveTree
+    game.moveTree.scoreInfo = { depth: 20, score: { cp: 31 }, scoreType: 'Elo' }
+    for (const sibling of parent?.getSiblings() ?? []) {
+      sibling.scoreInfo = { depth: 18, score: { mate: sibling.move === 'h9g7' ? 3 : -2 } }
+    }
+    const copy = new Xiangqi()
+    copy.deserialize(game.serializeMoveTree(), game.serializeMoveTreePtr())
+    const scores = [...walkPreOrder(copy.moveTree.getRoot())].map(({ move, scoreInfo }) => [
+      move,
+      scoreInfo?.score,
+    ])
+    expect(scores).toEqual([
+      ['', undefined],
+      ['h2e2', undefined],
+      ['h9g7', { mate: 3 }],
+      ['h0g2', { cp: 31 }],
+      ['b9c7', { mate: -2 }],
+    ])
   })
 
   it('with a pointer from elsewhere stands at its start', () => {

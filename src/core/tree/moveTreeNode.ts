@@ -11,6 +11,7 @@ import {
   START_FEN,
 } from '@/core/board/position'
 import { Utils } from '@/core/board/utils'
+import { applyAnalysisCache } from '@/core/evaluation/analysisCache'
 import type { EngineMove } from '@/core/evaluation/engineMoves'
 import type { MoveClass } from '@/core/evaluation/moveClass'
 import type {
@@ -75,6 +76,9 @@ export class MoveTreeNode implements NodeAnalysis {
   thoroughDepth?: number | null
   thoroughTruncated?: boolean
   analysisParams?: AnalysisParams | null
+
+  /** Kept because move lists ask for every name again after every move. */
+  private moveName?: string
 
   constructor(options: MoveTreeNodeOptions = {}, parent: MoveTreeNode | null = null) {
     const scored = parseScoreAnnotation(options.comment)
@@ -207,10 +211,11 @@ export class MoveTreeNode implements NodeAnalysis {
     return stats
   }
 
-  /** The Chinese name of the move, untranslated. */
+  /** The Chinese name of the move, untranslated. Throws when no piece can make it. */
   getMoveName(): string {
     if (!this.parent) return ''
-    return getChineseMoveName(this.parent.getFen(), this.move)
+    this.moveName ??= getChineseMoveName(this.parent.getFen(), this.move)
+    return this.moveName
   }
 
   /** Moves one of this node's siblings up or down in their order. */
@@ -268,9 +273,15 @@ export class MoveTreeNode implements NodeAnalysis {
     return nodeToData_DhtmlXQ(this.getRoot().toPlain())
   }
 
-  static deserialize(text: string): MoveTreeNode {
+  /**
+   * The tree of a stored text. An analysis cache that doesn't belong to the text leaves the tree
+   * without analysis; a text that holds no game throws.
+   */
+  static deserialize(text: string, analysis: unknown = null): MoveTreeNode {
     if (!text.includes('[DhtmlXQ')) throw new Error('Text holds no game')
-    return MoveTreeNode.fromPlain(dataToNode_DhtmlXQ(text))
+    const root = MoveTreeNode.fromPlain(dataToNode_DhtmlXQ(text))
+    applyAnalysisCache(root, analysis, text)
+    return root
   }
 
   /** The nodes of a subtree, children before their parent; the root of the tree only when asked. */
