@@ -28,7 +28,7 @@ export default defineConfig({
     outDir: 'dist/web',
     emptyOutDir: true,
     // Browsers older than this are told so by the entry page's guard.
-    target: 'es2022',
+    target: 'es2020',
     rolldownOptions: { input: { main: at('./index.html'), auth: at('./auth/index.html') } },
   },
   worker: { format: 'es' },

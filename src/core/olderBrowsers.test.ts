@@ -1,0 +1,42 @@
+import { createContext, runInContext } from 'node:vm'
+import { expect, test } from 'vitest'
+import { fillInNewerFunctions } from './olderBrowsers'
+
+const TAKE_AWAY = `
+  for (const owner of [Array.prototype, Object.getPrototypeOf(Uint8Array.prototype)]) {
+    for (const name of ['at', 'findLast', 'findLastIndex', 'toReversed', 'toSorted', 'with']) {
+      delete owner[name]
+    }
+  }
+  delete String.prototype.replaceAll
+  delete Object.hasOwn
+`
+
+const USE_EVERYTHING = `
+  JSON.stringify([
+    ...[[3, 1, 10, 1, 5], Uint8Array.of(3, 1, 10, 1, 5)].map((items) => [
+      items.at(-2),
+      items.at(9),
+      items.findLast((item) => item === 10),
+      items.findLastIndex((item) => item === 9),
+      items.toReversed(),
+      items.toSorted(),
+      items.toSorted((a, b) => b - a),
+      items.with(-1, 7),
+      items,
+    ]),
+    'a.b.c'.replaceAll('.', '$&-'),
+    'a.b.c'.replaceAll(/[abc]/g, 'x'),
+    Object.hasOwn({ a: 1 }, 'a'),
+    Object.hasOwn({}, 'toString'),
+  ])
+`
+
+test('fills in what an older browser lacks, to the same effect', () => {
+  const realm = createContext()
+  const native: unknown = runInContext(USE_EVERYTHING, realm)
+  runInContext(TAKE_AWAY, realm)
+  expect(() => runInContext(USE_EVERYTHING, realm)).toThrow()
+  fillInNewerFunctions(runInContext('({ Array, Object, String, Uint8Array })', realm))
+  expect(runInContext(USE_EVERYTHING, realm)).toBe(native)
+})
