@@ -2,7 +2,11 @@ export const LOCALE_CODES = ['zh-CN', 'zh-TW', 'en-US', 'vi-VN'] as const
 
 export type LocaleCode = (typeof LOCALE_CODES)[number]
 
-/** One text in every language, in the order of `LOCALE_CODES`. */
+/**
+ * One text in every language, in the order of `LOCALE_CODES`. `{name}` stands for an argument, and
+ * " | " parts the singular from the plural. A brace, bar or at sign that should be shown is written
+ * as `{'@'}`.
+ */
 export type MessageRow = readonly [zhCN: string, zhTW: string, enUS: string, viVN: string]
 
 export interface MessageRows {

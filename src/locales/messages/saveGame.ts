@@ -13,6 +13,7 @@ export const saveGame = {
     'Name this game',
     'Đặt tên cho ván cờ',
   ],
+  // Stored as a title, and recognised later in all four languages: an old text must stay readable.
   untitled: ['未命名棋谱', '未命名棋譜', 'Untitled game', 'Ván cờ chưa đặt tên'],
   red: ['红方', '紅方', 'Red', 'Đỏ'],
   redPlaceholder: [
