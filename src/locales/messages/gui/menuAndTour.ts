@@ -23,7 +23,7 @@ export const menuAndTour = {
     sectionHelp: ['帮助', '說明', 'Help', 'Trợ giúp'],
     recent: ['最近阅读', '最近閱讀', 'Recently read', 'Đọc gần đây'],
     study: ['错题练习', '錯題練習', 'Practice mistakes', 'Luyện lỗi'],
-    import: ['导入棋谱', '匯入棋譜', 'Import a game', 'Nhập ván cờ'],
+    import: ['导入棋谱', '匯入棋譜', 'Import game', 'Nhập ván cờ'],
     share: ['保存 / 分享', '儲存 / 分享', 'Save / share', 'Lưu / chia sẻ'],
     tour: ['按钮说明', '按鈕說明', 'What the buttons do', 'Công dụng các nút'],
     firstGuide: ['新手引导', '新手導覽', 'First steps', 'Hướng dẫn ban đầu'],
@@ -102,8 +102,8 @@ export const menuAndTour = {
     analyze: {
       title: ['让引擎分析局面', '讓引擎分析局面', 'Let the engine analyze', 'Để engine phân tích'],
       body: [
-        '点亮着的放大镜按钮，引擎就会开始分析。',
-        '點亮起的放大鏡按鈕，引擎就會開始分析。',
+        '点一下亮着的放大镜按钮，引擎就会开始分析。',
+        '點一下亮起的放大鏡按鈕，引擎就會開始分析。',
         'Tap the highlighted magnifier button to start the analysis.',
         'Nhấn nút kính lúp đang sáng để bắt đầu phân tích.',
       ],
@@ -138,7 +138,7 @@ export const menuAndTour = {
         'Hãy xếp một thế cờ, chụp ảnh bàn cờ hoặc nhập ván cờ.',
       ],
       edit: ['编辑局面', '編輯局面', 'Set up a position', 'Xếp thế cờ'],
-      import: ['导入棋谱', '匯入棋譜', 'Import a game', 'Nhập ván cờ'],
+      import: ['导入棋谱', '匯入棋譜', 'Import game', 'Nhập ván cờ'],
       later: ['先自己看看', '先自己看看', 'Later', 'Để sau'],
     },
   },
