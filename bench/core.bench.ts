@@ -1,11 +1,8 @@
-import { makeMove } from '@/core/board/moves'
-import { oppositeSide } from '@/core/board/pieces'
 import { fenToBoard, START_FEN } from '@/core/board/position'
-import { getAllPossibleMoveCords, isInCheck } from '@/core/game/rules'
+import { countPositions } from '@/core/game/countPositions'
 import { Xiangqi } from '@/core/game/xiangqi'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { moveTreeToPlain, plainToMoveTree } from '@/core/tree/plainTree'
-import type { BoardArray, Side } from '@/core/types'
 
 /** How long a very large game and the rules take; the numbers of positions are checked on the way. */
 
@@ -17,16 +14,6 @@ function measure<Result>(name: string, run: () => Result): Result {
   const result = run()
   console.log(`${name.padEnd(44)}${(performance.now() - start).toFixed(1).padStart(9)} ms`)
   return result
-}
-
-function countPositions(board: BoardArray, side: Side, depth: number): number {
-  let count = 0
-  for (const move of getAllPossibleMoveCords(board, side)) {
-    const after = makeMove(board, move)
-    if (isInCheck(after, side)) continue
-    count += depth === 1 ? 1 : countPositions(after, oppositeSide(side), depth - 1)
-  }
-  return count
 }
 
 /** One long line with a comment on every tenth move and an alternative beside every fourth. */

@@ -79,9 +79,8 @@ const reachKing: Reach = (board, side, from) => {
   const [, , down, up] = LINES[from]
   for (const line of [down, up]) {
     const first = line.find((to) => board[to] !== 0)
-    if (first !== undefined && isKing(board[first]) && getSide(board[first]) !== side) {
-      targets.push(first)
-    }
+    if (first === undefined || targets.includes(first)) continue
+    if (isKing(board[first]) && getSide(board[first]) !== side) targets.push(first)
   }
   return targets
 }

@@ -1,11 +1,10 @@
 import { describe, expect, it } from 'vitest'
-import { makeMove, uciMoveToMoveCord } from '@/core/board/moves'
-import { oppositeSide } from '@/core/board/pieces'
+import { uciMoveToMoveCord } from '@/core/board/moves'
 import { fenToBoard, START_FEN } from '@/core/board/position'
-import { type BoardArray, MoveType, type Side } from '@/core/types'
+import { MoveType } from '@/core/types'
+import { countPositions } from './countPositions'
 import { getValidMoveMap } from './moveMaps'
 import {
-  getAllPossibleMoveCords,
   getAllPossibleUciMoves,
   getMoveType,
   isCheckmated,
@@ -14,16 +13,6 @@ import {
   isKingPosValid,
   isStalemated,
 } from './rules'
-
-function countPositions(board: BoardArray, side: Side, depth: number): number {
-  let count = 0
-  for (const move of getAllPossibleMoveCords(board, side)) {
-    const after = makeMove(board, move)
-    if (isInCheck(after, side)) continue
-    count += depth === 1 ? 1 : countPositions(after, oppositeSide(side), depth - 1)
-  }
-  return count
-}
 
 describe('the legal moves', () => {
   it.each([
