@@ -17,3 +17,7 @@ export function readWhole(value: unknown): number {
   const number = Math.floor(readNumber(value))
   return isFiniteNumber(number) ? Math.max(0, number) : 0
 }
+
+export function roundToTenth(value: number): number {
+  return Math.round(value * 10) / 10
+}

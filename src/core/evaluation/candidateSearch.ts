@@ -31,7 +31,14 @@ export interface SearchRequest {
 
 /** What one search found, best first. */
 export type SearchRow = CandidateInput & { pv?: readonly string[] | null }
-export type SearchRows = readonly (SearchRow | null | undefined)[]
+export type SearchRows = readonly (SearchRow | null | undefined)[] & {
+  /** The rows as they stood at each depth, where the search kept them. */
+  readonly iterations?: readonly SearchIteration[]
+}
+export interface SearchIteration {
+  depth: number
+  rows: readonly (SearchRow | null | undefined)[]
+}
 export type Search = (request: SearchRequest) => SearchRows | Promise<SearchRows>
 
 export interface CandidateProgress {
