@@ -3,6 +3,3 @@ export const BUILD_ID: string = import.meta.env.VITE_BUILD_ID ?? '0000000'
 
 /** Number of this web bundle; grows with every release. */
 export const BUNDLE_SEQ = 409
-
-/** Folder of the engine builds and of the engine data. */
-export const ENGINE_BASE_PATH = '/engine/main_20260908'

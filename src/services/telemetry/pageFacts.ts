@@ -1,4 +1,5 @@
-import { BUILD_ID, ENGINE_BASE_PATH } from '../buildInfo'
+import { ENGINE_BASE_PATH } from '@/core/engineFolder'
+import { BUILD_ID } from '../buildInfo'
 
 export type Facts = Record<string, unknown>
 

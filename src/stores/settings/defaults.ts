@@ -1,4 +1,9 @@
 import {
+  DEFAULT_THOROUGH_DEPTH,
+  DEFAULT_THOROUGH_MAX_MOVES,
+  DEFAULT_THOROUGH_MOVETIME,
+} from '@/core/evaluation/thoroughLimits'
+import {
   DEFAULT_BOARD_SKIN_BASE,
   DEFAULT_PIECE_SKIN_BASE,
   DEFAULT_SKIN_PARAMS,
@@ -7,11 +12,6 @@ import {
 } from '@/services/skinRecord'
 import { translate } from '@/locales'
 import { DEFAULT_ARROW_HEAD_ANGLE, type DisplayMode, type HaloSpeed } from './displayPresets'
-import {
-  DEFAULT_THOROUGH_DEPTH,
-  DEFAULT_THOROUGH_MAX_MOVES,
-  DEFAULT_THOROUGH_MOVETIME,
-} from './searchLimits'
 import type { TextScale } from './textScaleTiers'
 
 const DEFAULT_SKIN_AUTHOR = 'Qivora'

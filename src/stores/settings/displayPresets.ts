@@ -1,4 +1,4 @@
-import { readNumber } from './readNumber'
+import { readNumber } from '@/core/numbers'
 
 export const DISPLAY_MODES = ['analyze', 'play', 'float'] as const
 export type DisplayMode = (typeof DISPLAY_MODES)[number]

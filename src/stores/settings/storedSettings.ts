@@ -7,7 +7,7 @@ import {
   type UiSettings,
 } from './defaults'
 import { isDisplayMode, normalizeHaloSpeed } from './displayPresets'
-import { readNumber } from './readNumber'
+import { readNumber } from '@/core/numbers'
 import { normalizeTextScale } from './textScaleTiers'
 
 export const SETTINGS_KEY = 'pikafish_settings'

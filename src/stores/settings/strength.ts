@@ -1,4 +1,4 @@
-import { readNumber } from './readNumber'
+import { readNumber } from '@/core/numbers'
 
 export const SKILL_MIN = 0
 export const SKILL_MAX = 20

@@ -1,5 +1,5 @@
 import { isSameNumber } from './displayPresets'
-import { readNumber } from './readNumber'
+import { readNumber } from '@/core/numbers'
 
 export const TEXT_SCALE_TIERS = Object.freeze([
   { key: 'standard', value: 1 },

@@ -1,4 +1,5 @@
-import { readCount, readNumber } from './readNumber'
+import { readNumber } from '@/core/numbers'
+import { readCount } from './readCount'
 
 const HASH_MB_PER_THREAD = 64
 
