@@ -17,6 +17,8 @@ const ownFontsOnly: Plugin = {
 }
 
 export default defineConfig({
+  // Routes stand after "#". A missing file must be missing, not the entry page under its name.
+  appType: 'mpa',
   plugins: [vue(), ownFontsOnly],
   resolve: { alias: { '@': at('./src') } },
   server: {
@@ -26,6 +28,8 @@ export default defineConfig({
   preview: { headers: securityHeaders },
   build: {
     outDir: 'dist/web',
+    // All languages are there from the start.
+    chunkSizeWarningLimit: 1000,
     emptyOutDir: true,
     // Browsers older than this are told so by the entry page's guard.
     target: 'es2020',

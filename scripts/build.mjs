@@ -7,8 +7,8 @@ import { root } from './root.mjs'
 import { runNode } from './run.mjs'
 
 /**
- * Builds the engine, the pages and the server into dist/, and skips every part whose sources are
- * those of its last build.
+ * Builds the engine into public/, and the pages and the server into dist/. Skips every part whose
+ * sources are those of its last build.
  */
 
 // A test run sets another value, under which the framework's slow development build would go in.
@@ -16,11 +16,10 @@ process.env.NODE_ENV = 'production'
 
 const dist = join(root, 'dist')
 const stampFile = join(dist, 'built.json')
-const engineOutput = 'public/engine'
 
 ensureInstalled()
 await alone(join(dist, 'building'), async () => {
-  await part('engine', ['wasm-engine'], buildEngine, engineOutput)
+  await runNode(['wasm-engine/build.mjs'])
   await part('web', ['src', 'public', 'index.html', 'auth', 'vite.config.ts'], buildWeb)
   await part('server', ['server', 'src/core'], buildServer)
 })
@@ -29,20 +28,14 @@ await alone(join(dist, 'building'), async () => {
  * @param {string} name
  * @param {string[]} sources
  * @param {(stamp: string) => Promise<void>} build
- * @param {string} [output]
  */
-async function part(name, sources, build, output = `dist/${name}`) {
+async function part(name, sources, build) {
   const stamps = readStamps()
   const stamp = fingerprint(['package-lock.json', 'scripts/build.mjs', ...sources])
-  if (stamps[name] === stamp && existsSync(join(root, output))) return
+  if (stamps[name] === stamp && existsSync(join(dist, name))) return
   console.log(`Building ${name} …`)
   await build(stamp)
   writeFileSync(stampFile, JSON.stringify({ ...readStamps(), [name]: stamp }, null, 2))
-}
-
-async function buildEngine() {
-  const script = join(root, 'wasm-engine/build.mjs')
-  if (existsSync(script)) await runNode([script])
 }
 
 /** @param {string} stamp */

@@ -1,25 +1,92 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPage, picture } from './support/app'
 
-test('the application opens', async () => {
-  const page = await openPage({ size: 'phone' })
-  await picture(page, 'start')
-  expect(await page.title()).toBe('Qivora')
-  expect(await page.evaluate(() => crossOriginIsolated)).toBe(true)
+const SETTINGS = '/#/settings'
+const language = (page: Page) => page.evaluate(() => document.documentElement.lang)
+const titleOf = (page: Page) => page.getByRole('heading', { level: 1 }).textContent()
+
+test.each([
+  ['phone', 'zh-CN', '设置', '语言'],
+  ['desktop', 'en-US', 'Settings', 'Language'],
+] as const)('on a %s in %s the user changes the language', async (size, locale, title, row) => {
+  const page = await openPage({ size, locale, path: SETTINGS })
+  expect([await titleOf(page), await language(page)]).toEqual([title, locale])
+  await picture(page, 'settings')
+
+  await page.getByRole('button', { name: row }).click()
+  await page.getByRole('option', { selected: true }).waitFor()
+  await picture(page, 'settings-language')
+  await page.getByRole('option', { name: 'Tiếng Việt' }).click()
+  await page.getByRole('heading', { name: 'Cài đặt' }).waitFor()
+  await page.reload()
+  expect([await titleOf(page), await language(page)]).toEqual(['Cài đặt', 'vi-VN'])
 })
 
-test('look', async () => {
-  for (const size of ['phone', 'desktop'] as const) {
-    for (const locale of ['en-US', 'zh-CN'] as const) {
-      for (const [name, path] of Object.entries({ main: '/', records: '/#/records', settings: '/#/settings' })) {
-        const page = await openPage({ size, locale, path })
-        await page.waitForTimeout(400)
-        await picture(page, name)
-        if (name !== 'settings') continue
-        await page.getByRole('button').nth(2).click()
-        await page.waitForTimeout(400)
-        await picture(page, 'picker')
-      }
-    }
+test('one Escape closes one thing', async () => {
+  const page = await openPage({ path: '/' })
+  await page.evaluate(() => (location.hash = '#/settings'))
+  for (const size of [1440, 600]) {
+    await page.setViewportSize({ width: size, height: 900 })
+    await page.getByRole('button', { name: 'Language' }).click()
+    await page.getByRole('option').first().waitFor()
+    await page.keyboard.press('Escape')
+    await page.getByRole('option').first().waitFor({ state: 'hidden' })
+    expect(page.url()).toContain('/settings')
   }
+  await page.keyboard.press('Escape')
+  await page.waitForURL('**/#/')
+})
+
+test('the analysis screen stays alive behind the other screens', async () => {
+  const page = await openPage()
+  const main = await page.locator('.main-view').elementHandle()
+  await page.evaluate(() => (location.hash = '#/settings'))
+  await page.getByRole('heading', { name: 'Settings' }).waitFor()
+  await page.goBack()
+  await page.locator('.main-view').waitFor()
+  expect(await main?.evaluate((element) => element.isConnected)).toBe(true)
+})
+
+test('a part that cannot be loaded reloads the page once, then asks', async () => {
+  const page = await openPage({ expectErrors: true })
+  let loads = 0
+  page.on('load', () => (loads += 1))
+  await page.route(/SettingsView.*\.js/, (route) => route.abort())
+  await page.evaluate(() => (location.hash = '#/settings'))
+  const retry = page.getByRole('button', { name: 'Reload' })
+  await retry.waitFor()
+  expect(loads).toBe(1)
+  await picture(page, 'part-missing')
+
+  await page.unroute(/SettingsView.*\.js/)
+  await retry.click()
+  await page.getByRole('heading', { name: 'Settings' }).waitFor()
+})
+
+test.each([
+  ['unreadable settings', () => localStorage.setItem('pikafish_settings', '{not json')],
+  [
+    'a storage that refuses everything',
+    () => {
+      const refuse = () => {
+        throw new DOMException('denied', 'SecurityError')
+      }
+      for (const name of ['localStorage', 'sessionStorage', 'indexedDB']) {
+        Object.defineProperty(window, name, { get: refuse })
+      }
+    },
+  ],
+])('the application opens with %s', async (_name, prepare) => {
+  const page = await openPage({ path: 'about:blank' })
+  await page.addInitScript(prepare)
+  await page.goto(SETTINGS)
+  expect(await titleOf(page)).toBe('Settings')
+})
+
+test('the pages are isolated, and a missing file is no page', async () => {
+  const page = await openPage()
+  expect(await page.evaluate(() => crossOriginIsolated)).toBe(true)
+  const missing = await page.request.get('/assets/main-old.js')
+  expect(missing.status()).toBe(404)
 })
