@@ -48,22 +48,6 @@ test('the analysis screen stays alive behind the other screens', async () => {
   expect(await main?.evaluate((element) => element.isConnected)).toBe(true)
 })
 
-test('a part that cannot be loaded reloads the page once, then asks', async () => {
-  const page = await openPage({ expectErrors: true })
-  let loads = 0
-  page.on('load', () => (loads += 1))
-  await page.route(/SettingsView.*\.js/, (route) => route.abort())
-  await page.evaluate(() => (location.hash = '#/settings'))
-  const retry = page.getByRole('button', { name: 'Reload' })
-  await retry.waitFor()
-  expect(loads).toBe(1)
-  await picture(page, 'part-missing')
-
-  await page.unroute(/SettingsView.*\.js/)
-  await retry.click()
-  await page.getByRole('heading', { name: 'Settings' }).waitFor()
-})
-
 test.each([
   ['unreadable settings', () => localStorage.setItem('pikafish_settings', '{not json')],
   [

@@ -1,0 +1,68 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openPage, picture } from './support/app'
+
+test('a part that cannot be loaded reloads the page once, then asks', async () => {
+  const page = await openPage({ expectErrors: true })
+  let loads = 0
+  page.on('load', () => (loads += 1))
+  await page.route(/SettingsView.*\.js/, (route) => route.abort())
+  await page.evaluate(() => (location.hash = '#/settings'))
+  const retry = page.getByRole('button', { name: 'Reload' })
+  await retry.waitFor()
+  expect(loads).toBe(1)
+  await picture(page, 'part-missing')
+
+  await page.unroute(/SettingsView.*\.js/)
+  await retry.click()
+  await page.getByRole('heading', { name: 'Settings' }).waitFor()
+})
+
+/** An automated browser reports nothing, so this one passes for a visitor's. */
+async function openAsVisitor(): Promise<{ page: Page; reports: Record<string, unknown>[] }> {
+  const page = await openPage({
+    path: 'about:blank',
+    expectErrors: true,
+    context: { userAgent: 'Mozilla/5.0 Chrome/150.0.0.0' },
+  })
+  await page.addInitScript(() =>
+    Object.defineProperty(navigator, 'webdriver', { get: () => false }),
+  )
+  const reports: Record<string, unknown>[] = []
+  await page.route('**/api/client-events', async (route) => {
+    reports.push(JSON.parse(route.request().postData() ?? '{}'))
+    await route.fulfill({ json: { code: 0 } })
+  })
+  await page.goto('/')
+  await page.locator('.main-view').waitFor()
+  return { page, reports }
+}
+
+test('what nobody caught is reported, a visit as well', async () => {
+  const { page, reports } = await openAsVisitor()
+  await page.evaluate(() => {
+    setTimeout(() => {
+      throw new RangeError('uncaught')
+    })
+    void Promise.reject('plain text')
+    document.body.append(Object.assign(new Image(), { src: '/missing.png' }))
+  })
+  await expect.poll(() => reports.length).toBe(3)
+  expect(reports).toEqual(
+    expect.arrayContaining([
+      expect.objectContaining({ type: 'visit', stage: null }),
+      expect.objectContaining({
+        type: 'fatal',
+        stage: 'onerror',
+        message: expect.stringContaining('uncaught'),
+        ctx: expect.objectContaining({ errName: 'RangeError', platform: 'web' }),
+      }),
+      expect.objectContaining({
+        type: 'fatal',
+        stage: 'unhandledrejection',
+        message: 'plain text',
+        ctx: expect.objectContaining({ errType: 'string' }),
+      }),
+    ]),
+  )
+})
