@@ -33,7 +33,9 @@ export default defineConfig({
     emptyOutDir: true,
     // Browsers older than this are told so by the entry page's guard.
     target: 'es2020',
-    rolldownOptions: { input: { main: at('./index.html'), auth: at('./auth/index.html') } },
+    rolldownOptions: {
+      input: ['index.html', 'auth/index.html', 'guide/index.html'].map(at),
+    },
   },
   worker: { format: 'es' },
   test: {

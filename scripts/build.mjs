@@ -20,7 +20,7 @@ const stampFile = join(dist, 'built.json')
 ensureInstalled()
 await alone(join(dist, 'building'), async () => {
   await runNode(['wasm-engine/build.mjs'])
-  await part('web', ['src', 'public', 'index.html', 'auth', 'vite.config.ts'], buildWeb)
+  await part('web', ['src', 'public', 'index.html', 'auth', 'guide', 'vite.config.ts'], buildWeb)
   await part('server', ['server', 'src/core'], buildServer)
 })
 

@@ -21,8 +21,9 @@ const CHECKS = {
 ensureInstalled()
 const counts = [
   ...(await Promise.all(Object.entries(CHECKS).map(([name, args]) => check(name, args)))),
+  { passed: 0, failed: (await ensureChromium()) ? 0 : 1 },
   await tests('unit'),
-  (await ensureChromium()) ? await tests('browser') : { passed: 0, failed: 1 },
+  await tests('browser'),
 ]
 const passed = counts.reduce((sum, count) => sum + count.passed, 0)
 const failed = counts.reduce((sum, count) => sum + count.failed, 0)
