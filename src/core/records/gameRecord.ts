@@ -1,3 +1,5 @@
+import { isJsonObject } from './jsonValue'
+
 export const RECORD_CONTENT_VERSION = 2
 
 /** What a saved game holds. Saved state is compared as JSON text, so the order of the fields counts. */
@@ -16,6 +18,17 @@ export interface RecordPointer {
   move: string
   flipBoard: boolean
   flipHorizontal: boolean
+}
+
+/** Whether a stored or received value can be opened as a game. */
+export function isRecordContent(value: unknown): value is RecordContent {
+  return (
+    isJsonObject(value) &&
+    typeof value.v === 'number' &&
+    typeof value.moveTree === 'string' &&
+    isJsonObject(value.ptr) &&
+    typeof value.ptr.fen === 'string'
+  )
 }
 
 /** "position" is a study card. */

@@ -1,0 +1,54 @@
+import { randomBytes } from 'node:crypto'
+import { mkdirSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { createTransport } from 'nodemailer'
+import type { Settings } from '../settings'
+import type { Address } from './address'
+
+export interface Message {
+  to: Address
+  subject: string
+  text: string
+}
+
+export type SendMessage = (message: Message) => Promise<void>
+
+/** Mail goes out by SMTP, text messages by a web hook; what nothing sends lands in the outbox. */
+export function createMessenger(settings: Settings): SendMessage {
+  const outbox = outboxSender(join(settings.dataFolder, 'outbox'))
+  const senders = {
+    email: settings.mail ? mailSender(settings.mail) : outbox,
+    phone: settings.smsWebhook ? webhookSender(settings.smsWebhook) : outbox,
+  }
+  return (message) => senders[message.to.kind](message)
+}
+
+function mailSender({ smtpUrl, from }: NonNullable<Settings['mail']>): SendMessage {
+  const transport = createTransport(smtpUrl)
+  return async ({ to, subject, text }) => {
+    await transport.sendMail({ from, to: { name: '', address: to.value }, subject, text })
+  }
+}
+
+function webhookSender(url: string): SendMessage {
+  return async ({ to, text }) => {
+    const reply = await fetch(url, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ phone: to.value, text }),
+      signal: AbortSignal.timeout(10_000),
+    })
+    if (!reply.ok) throw new Error(`The web hook for text messages answered ${reply.status}.`)
+  }
+}
+
+/** For the eyes of who runs the server alone: these messages hold codes that open accounts. */
+function outboxSender(folder: string): SendMessage {
+  return async ({ to, subject, text }) => {
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
+    const time = new Date().toISOString().replaceAll(':', '-')
+    const file = join(folder, `${time}-${randomBytes(3).toString('hex')}.txt`)
+    await writeFile(file, `To: ${to.value}\nSubject: ${subject}\n\n${text}\n`, { mode: 0o600 })
+  }
+}

@@ -1,0 +1,91 @@
+import { createHash, randomBytes } from 'node:crypto'
+import { SignJWT, errors, jwtVerify } from 'jose'
+import { type Database, firstRow } from '../database/database'
+import { sql } from '../database/sql'
+
+/** Who sends a request, and through which of the user's sign-ins. */
+export interface Viewer {
+  userId: string
+  signInId: string
+}
+
+export interface Tokens {
+  access_token: string
+  refresh_token: string
+}
+
+/**
+ * A sign-in lasts until somebody signs out, or for 90 days without use. Its refresh token stays the
+ * same: every tab holds a copy, and one tab's refresh must not sign the others out.
+ */
+export class SignIns {
+  constructor(
+    private readonly database: Database,
+    private readonly key: Uint8Array,
+  ) {}
+
+  async start(userId: string): Promise<Tokens> {
+    const refreshToken = randomBytes(32).toString('base64url')
+    const [{ id }] = await this.database.rows<{ id: string }>(
+      sql`INSERT INTO sign_ins (user_id, refresh_hash) VALUES (${userId}, ${hash(refreshToken)})
+          RETURNING id`,
+    )
+    const accessToken = await this.signAccessToken({ userId, signInId: id })
+    return { access_token: accessToken, refresh_token: refreshToken }
+  }
+
+  /** A fresh access token; nothing once the sign-in has ended. */
+  async renew(refreshToken: string): Promise<string | undefined> {
+    const signIn = await firstRow<{ id: string; user_id: string }>(
+      this.database,
+      sql`UPDATE sign_ins SET used_at = now()
+          WHERE refresh_hash = ${hash(refreshToken)} AND used_at > now() - interval '90 days'
+          RETURNING id, user_id`,
+    )
+    return signIn && this.signAccessToken({ userId: signIn.user_id, signInId: signIn.id })
+  }
+
+  async end(refreshToken: string) {
+    await this.database.rows(sql`DELETE FROM sign_ins WHERE refresh_hash = ${hash(refreshToken)}`)
+  }
+
+  async endOthers({ userId, signInId }: Viewer) {
+    await this.database.rows(
+      sql`DELETE FROM sign_ins WHERE user_id = ${userId} AND id <> ${signInId}`,
+    )
+  }
+
+  /** Asks the database too: an access token ends with its sign-in. */
+  async viewerOf(accessToken: string): Promise<Viewer | undefined> {
+    const signInId = await this.readAccessToken(accessToken)
+    if (!signInId) return undefined
+    const signIn = await firstRow<{ user_id: string }>(
+      this.database,
+      sql`SELECT user_id FROM sign_ins WHERE id = ${signInId}`,
+    )
+    return signIn && { userId: signIn.user_id, signInId }
+  }
+
+  private signAccessToken({ userId, signInId }: Viewer): Promise<string> {
+    return new SignJWT({ sid: signInId })
+      .setProtectedHeader({ alg: 'HS256' })
+      .setSubject(userId)
+      .setIssuedAt()
+      .setExpirationTime('30 minutes')
+      .sign(this.key)
+  }
+
+  private async readAccessToken(token: string): Promise<string | undefined> {
+    try {
+      const { payload } = await jwtVerify(token, this.key, { algorithms: ['HS256'] })
+      return typeof payload.sid === 'string' ? payload.sid : undefined
+    } catch (error) {
+      if (error instanceof errors.JOSEError) return undefined
+      throw error
+    }
+  }
+}
+
+function hash(refreshToken: string): string {
+  return createHash('sha256').update(refreshToken).digest('hex')
+}

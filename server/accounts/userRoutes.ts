@@ -1,0 +1,107 @@
+import { Hono } from 'hono'
+import { firstRow } from '../database/database'
+import { sql } from '../database/sql'
+import { limitBody } from '../http/bodyLimit'
+import { Fields, isId } from '../http/fields'
+import { readForm, readImage } from '../http/images'
+import { Refusal, success } from '../http/reply'
+import { signedIn } from '../http/viewer'
+import type { Services } from '../services'
+import { spend } from './allowances'
+import { spendCode } from './codes'
+import { hashPassword, isPassword } from './passwords'
+import type { Viewer } from './signIns'
+import { type User, checkNewPassword, checkNickname, findUser, presentUser } from './users'
+
+const LARGEST_AVATAR = 2 * 1024 * 1024
+
+const DELETION_PROOFS = ['sms', 'email', 'password', 'confirm'] as const
+
+export function userRoutes({ database, secrets, signIns }: Services) {
+  const routes = new Hono()
+  const member = signedIn(signIns)
+
+  routes.get('/me', member, async (c) => success(c, presentUser(await self(c.var.viewer))))
+
+  for (const path of ['/change-nickname', '/update']) {
+    routes.post(path, member, async (c) => {
+      const nickname = checkNickname((await Fields.ofBody(c)).text('nickname'))
+      await database.rows(
+        sql`UPDATE users SET nickname = ${nickname} WHERE id = ${c.var.viewer.userId}`,
+      )
+      return success(c, presentUser(await self(c.var.viewer)))
+    })
+  }
+
+  routes.post('/change-password', member, async (c) => {
+    const fields = await Fields.ofBody(c)
+    const hash = await hashPassword(checkNewPassword(fields.text('new_password')))
+    const user = await self(c.var.viewer)
+    if (user.password_hash) await checkPassword(user, fields.text('old_password'))
+    await database.rows(sql`UPDATE users SET password_hash = ${hash} WHERE id = ${user.id}`)
+    if (user.password_hash) await signIns.endOthers(c.var.viewer)
+    return success(c)
+  })
+
+  routes.post('/avatar', member, limitBody(LARGEST_AVATAR + 10_000), async (c) => {
+    const image = await readImage((await readForm(c)).get('file'), LARGEST_AVATAR)
+    if (!image) throw new Refusal('imageInvalid')
+    // A new id with each picture: browsers keep the old one under its address for good.
+    await database.rows(
+      sql`INSERT INTO avatars (user_id, type, bytes)
+          VALUES (${c.var.viewer.userId}, ${image.type}, ${image.bytes})
+          ON CONFLICT (user_id) DO UPDATE SET
+            id = excluded.id, type = excluded.type, bytes = excluded.bytes`,
+    )
+    return success(c, presentUser(await self(c.var.viewer)))
+  })
+
+  routes.get('/avatar/:id', async (c) => {
+    const id = c.req.param('id')
+    if (!isId(id)) return c.notFound()
+    const avatar = await firstRow<{ type: string; bytes: Uint8Array<ArrayBuffer> }>(
+      database,
+      sql`SELECT type, bytes FROM avatars WHERE id = ${id}`,
+    )
+    if (!avatar) return c.notFound()
+    return c.body(avatar.bytes, 200, {
+      'Content-Type': avatar.type,
+      'Cache-Control': 'public, max-age=31536000, immutable',
+    })
+  })
+
+  routes.post('/delete-account', member, async (c) => {
+    const fields = await Fields.ofBody(c)
+    const user = await self(c.var.viewer)
+    await checkDeletion(user, fields)
+    await database.rows(sql`DELETE FROM users WHERE id = ${user.id}`)
+    return success(c)
+  })
+
+  async function self({ userId }: Viewer): Promise<User> {
+    const user = await findUser(database, userId)
+    if (!user) throw new Refusal(undefined, { status: 401 })
+    return user
+  }
+
+  async function checkPassword(user: User, password: string) {
+    await spend(database, 'sign-in to an account', user.id)
+    if (!(await isPassword(password, user.password_hash))) throw new Refusal('passwordWrong')
+  }
+
+  async function checkDeletion(user: User, fields: Fields) {
+    const method = fields.oneOf('method', DELETION_PROOFS)
+    const code = fields.text('code')
+    if (method === 'sms' && user.phone) {
+      await spendCode(database, secrets.codes, { kind: 'phone', value: user.phone }, code)
+    } else if (method === 'email' && user.email) {
+      await spendCode(database, secrets.codes, { kind: 'email', value: user.email }, code)
+    } else if (method === 'password' && user.password_hash) {
+      await checkPassword(user, fields.text('password'))
+    } else if (method !== 'confirm' || user.phone || user.email || user.password_hash) {
+      throw new Refusal('confirmByOther')
+    }
+  }
+
+  return routes
+}

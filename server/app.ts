@@ -1,0 +1,56 @@
+import { Hono } from 'hono'
+import { compress } from 'hono/compress'
+import { authRoutes } from './accounts/authRoutes'
+import { userRoutes } from './accounts/userRoutes'
+import { collectionRoutes } from './collections/collectionRoutes'
+import { securityHeaders } from './headers'
+import { limitBody } from './http/bodyLimit'
+import { failure } from './http/reply'
+import { recentRoutes } from './recent/recentRoutes'
+import { recordRoutes } from './records/recordRoutes'
+import type { Services } from './services'
+import { skinRoutes } from './skins/skinRoutes'
+import { serveFiles } from './staticFiles'
+import { studyRoutes } from './study/studyRoutes'
+import { clientRoutes } from './support/clientRoutes'
+import { feedbackRoute } from './support/feedbackRoute'
+
+/** Not the engine's files: their progress is measured against the length that is sent with them. */
+const COMPRESSED = /^(?:text\/|application\/(?:json|manifest\+json)|image\/svg)/
+
+/** One game of the largest size with what stands around it, or a batch of many small ones. */
+const LARGEST_BODY = 10 * 1024 * 1024
+
+export function createApp(services: Services, webFolder: string) {
+  const app = new Hono()
+  app.use(async (c, next) => {
+    await next()
+    for (const [name, value] of Object.entries(securityHeaders)) c.res.headers.set(name, value)
+  })
+  app.use(compress({ contentTypeFilter: COMPRESSED }))
+  app.route('/api', apiRoutes(services, webFolder))
+  app.get('*', serveFiles(webFolder))
+  app.notFound((c) => c.text('Not found', 404))
+  app.onError((error, c) => failure(c, error))
+  return app
+}
+
+function apiRoutes(services: Services, webFolder: string) {
+  const api = new Hono()
+  api.use(async (c, next) => {
+    await next()
+    if (!c.res.headers.has('Cache-Control')) c.res.headers.set('Cache-Control', 'no-store')
+  })
+  api.use(limitBody(LARGEST_BODY))
+  api.route('/auth', authRoutes(services))
+  api.route('/users', userRoutes(services))
+  api.route('/collections', collectionRoutes(services))
+  api.route('/game-records', recordRoutes(services))
+  api.route('/recent', recentRoutes(services))
+  api.route('/study', studyRoutes(services))
+  api.route('/skins', skinRoutes(webFolder))
+  api.route('/', clientRoutes(services))
+  api.route('/', feedbackRoute(services))
+  api.all('*', (c) => c.json({ code: 1, msg: '', data: null }, 404))
+  return api
+}

@@ -1,0 +1,62 @@
+import type { Viewer } from '../accounts/signIns'
+import { type SqlText, sql } from '../database/sql'
+import { isReadableCollection, viewerId } from '../records/access'
+import { isDue } from '../records/recordQuery'
+
+export interface CollectionRow {
+  id: string
+  owner_id: string | null
+  parent_id: string | null
+  kind: string
+  title: string
+  description: string
+  meta: string
+  is_public: boolean
+  share_token: string | null
+  created_at: Date
+  updated_at: Date
+  item_count: number
+  children_count: number
+  due_count: number
+}
+
+/** Rows are named `c`. What is due, and what else lies inside, is told to whom it concerns. */
+export function collectionColumns(viewer: Viewer | null): SqlText {
+  return sql`c.id, c.owner_id, c.parent_id, c.kind, c.title, c.description, c.meta, c.is_public,
+    c.share_token, c.created_at, c.updated_at,
+    (SELECT count(*)::integer FROM collection_records WHERE collection_id = c.id) AS item_count,
+    (SELECT count(*)::integer FROM collections child WHERE child.parent_id = c.id
+      AND ${isReadableCollection(viewer, sql`child`)}) AS children_count,
+    CASE WHEN c.kind = 'study' AND c.owner_id = ${viewerId(viewer)} THEN (
+      SELECT count(*)::integer FROM collection_records m JOIN records r ON r.id = m.record_id
+      WHERE m.collection_id = c.id AND ${isDue}) ELSE 0 END AS due_count`
+}
+
+export type PresentedCollection = ReturnType<typeof presentCollection>
+
+/** A collection as clients know it. */
+export function presentCollection(viewer: Viewer | null, row: CollectionRow) {
+  const meta = JSON.parse(row.meta)
+  const isOwner = viewer !== null && row.owner_id === viewer.userId
+  return {
+    id: row.id,
+    title: row.title,
+    kind: row.kind,
+    type: row.owner_id === null ? 'official' : 'user',
+    owner_id: row.owner_id,
+    is_owner: isOwner,
+    // Where a shared collection stands among the others is its owner's business.
+    parent_id: isOwner || row.owner_id === null ? row.parent_id : null,
+    description: row.description,
+    date: meta.date ?? '',
+    meta,
+    is_public: row.is_public,
+    share_token: row.share_token,
+    item_count: row.item_count,
+    children_count: row.children_count,
+    due_count: row.due_count,
+    cover_image: null,
+    created_at: row.created_at.toISOString(),
+    updated_at: row.updated_at.toISOString(),
+  }
+}

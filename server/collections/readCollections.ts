@@ -1,0 +1,79 @@
+import type { Viewer } from '../accounts/signIns'
+import type { Connection } from '../database/database'
+import { type SqlText, sql } from '../database/sql'
+import type { Fields } from '../http/fields'
+import { Refusal } from '../http/reply'
+import { isReadableCollection } from '../records/access'
+import { type Page, countRecords, queryRecords, readOrder, readPage } from '../records/recordQuery'
+import { presentRecords } from '../records/recordRows'
+import {
+  type CollectionRow,
+  type PresentedCollection,
+  collectionColumns,
+  presentCollection,
+} from './collectionRows'
+
+export const COLLECTION_PAGE_SIZE = 50
+
+/** The condition says which collections, and whether the viewer may see them. */
+export async function readCollections(
+  connection: Connection,
+  viewer: Viewer | null,
+  condition: SqlText,
+  page?: Page,
+): Promise<PresentedCollection[]> {
+  const rows = await connection.rows<CollectionRow>(
+    sql`SELECT ${collectionColumns(viewer)} FROM collections c
+        WHERE ${condition} ORDER BY c.created_at, c.id
+        LIMIT ${page?.limit ?? null} OFFSET ${page?.offset ?? 0}`,
+  )
+  return rows.map((row) => presentCollection(viewer, row))
+}
+
+export async function readCollection(
+  connection: Connection,
+  viewer: Viewer | null,
+  condition: SqlText,
+): Promise<PresentedCollection> {
+  const [collection] = await readCollections(
+    connection,
+    viewer,
+    sql`${condition} AND ${isReadableCollection(viewer)}`,
+  )
+  if (!collection) throw new Refusal()
+  return collection
+}
+
+/** One page of a collection's records in their manual order. */
+export async function readItems(
+  connection: Connection,
+  viewer: Viewer | null,
+  collectionId: string,
+  fields: Fields,
+) {
+  const query = { collectionId, conditions: [], order: readOrder(fields, collectionId, null) }
+  const page = readPage(fields, COLLECTION_PAGE_SIZE)
+  const rows = await queryRecords(connection, viewer, query, page)
+  return {
+    items: await presentRecords(connection, viewer, rows),
+    total: await countRecords(connection, viewer, query),
+  }
+}
+
+/** The way from the top down to a collection, as far as the viewer may see it. */
+export function readBreadcrumb(
+  connection: Connection,
+  viewer: Viewer | null,
+  collectionId: string,
+): Promise<{ id: string; title: string }[]> {
+  return connection.rows(
+    sql`WITH RECURSIVE way AS (
+          SELECT c.id, c.title, c.parent_id, 0 AS step FROM collections c
+          WHERE c.id = ${collectionId}
+          UNION ALL
+          SELECT c.id, c.title, c.parent_id, step + 1 FROM collections c
+          JOIN way ON c.id = way.parent_id WHERE ${isReadableCollection(viewer)}
+        )
+        SELECT id, title FROM way ORDER BY step DESC`,
+  )
+}

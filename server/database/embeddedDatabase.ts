@@ -1,0 +1,61 @@
+import { existsSync, renameSync, rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { PGlite, type Transaction } from '@electric-sql/pglite'
+import type { Connection, Database } from './database'
+import { holdFolder } from './folderHold'
+import { type SqlText, toStatement } from './sql'
+
+/** A PostgreSQL of our own whose files lie in the data folder. One process at a time may open it. */
+export async function openEmbeddedDatabase(dataFolder: string): Promise<Database> {
+  const release = await holdFolder(dataFolder)
+  try {
+    const files = join(dataFolder, 'database')
+    if (!existsSync(files)) await createFiles(files)
+    const database = databaseOver(await PGlite.create(files))
+    return {
+      ...database,
+      async close() {
+        await database.close()
+        await release()
+      },
+    }
+  } catch (error) {
+    await release()
+    throw error
+  }
+}
+
+/** For tests: gone when it is closed. */
+export async function openMemoryDatabase(): Promise<Database> {
+  return databaseOver(await PGlite.create())
+}
+
+/** Under another name until they are whole: a start that is cut short leaves nothing half made. */
+async function createFiles(files: string) {
+  const unfinished = `${files}.new`
+  rmSync(unfinished, { recursive: true, force: true })
+  const fresh = await PGlite.create(unfinished)
+  await fresh.close()
+  renameSync(unfinished, files)
+}
+
+function databaseOver(engine: PGlite): Database {
+  return {
+    ...connectionOver(engine),
+    transaction: (work) => engine.transaction((inner) => work(connectionOver(inner))),
+    close: () => engine.close(),
+  }
+}
+
+function connectionOver(engine: PGlite | Transaction): Connection {
+  return {
+    async rows<Row extends object>(statement: SqlText) {
+      const { text, values } = toStatement(statement)
+      const { rows } = await engine.query<Row>(text, values)
+      return rows
+    },
+    async script(text) {
+      await engine.exec(text)
+    },
+  }
+}

@@ -1,0 +1,32 @@
+type SqlValue = string | number | boolean | null | Date | Uint8Array | string[]
+
+/** A piece of SQL whose values travel beside it as parameters. */
+export class SqlText {
+  constructor(
+    readonly strings: readonly string[],
+    readonly values: readonly (SqlValue | SqlText)[],
+  ) {}
+}
+
+/**
+ * The only way to write a statement: whatever is put into the template becomes a parameter, and
+ * never part of the SQL, unless it is a piece of SQL itself.
+ */
+export function sql(strings: TemplateStringsArray, ...values: (SqlValue | SqlText)[]): SqlText {
+  return new SqlText(strings, values)
+}
+
+export function joinSql(pieces: readonly SqlText[], separator: ' AND ' | ' OR ' | ', '): SqlText {
+  const between = pieces.slice(1).map(() => separator)
+  return new SqlText(['', ...between, ''], pieces)
+}
+
+export function toStatement(piece: SqlText): { text: string; values: SqlValue[] } {
+  const values: SqlValue[] = []
+  const write = ({ strings, values: inner }: SqlText): string =>
+    strings.reduce((text, next, index) => {
+      const value = inner[index - 1]
+      return text + (value instanceof SqlText ? write(value) : `$${values.push(value)}`) + next
+    })
+  return { text: write(piece), values }
+}

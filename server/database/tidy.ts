@@ -1,0 +1,23 @@
+import type { Database } from './database'
+
+const HOUR_MS = 60 * 60 * 1000
+
+/** What time has made useless. Codes and limits end by their own times and are only in the way. */
+const TIDYING = `
+  DELETE FROM codes WHERE ends_at < now();
+  DELETE FROM allowances WHERE ends_at < now();
+  DELETE FROM solved_challenges WHERE ends_at < now();
+  DELETE FROM sign_ins WHERE used_at < now() - interval '90 days';
+  DELETE FROM client_events WHERE created_at < now() - interval '30 days';
+`
+
+/** Answers how to end it. */
+export function tidyRegularly(database: Database): () => void {
+  const timer = setInterval(() => {
+    database.script(TIDYING).catch((error: Error) => {
+      console.error(`[database] tidying failed: ${error.message}`)
+    })
+  }, HOUR_MS)
+  timer.unref()
+  return () => clearInterval(timer)
+}

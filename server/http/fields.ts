@@ -1,0 +1,129 @@
+import type { Context } from 'hono'
+import { type JsonObject, isJsonObject } from '@/core/records/jsonValue'
+import { Refusal } from './reply'
+
+const UUID = /^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}$/
+
+/** A longer title is somebody's mistake or attack. */
+const USUAL_TEXT_LENGTH = 1000
+
+/**
+ * What a request asks for, read without trust: a field of another kind than asked for refuses the
+ * request, an absent one gives the value for none.
+ */
+export class Fields {
+  constructor(private readonly values: JsonObject) {}
+
+  static ofQuery(c: Context): Fields {
+    const queries = Object.entries(c.req.queries())
+    return new Fields(
+      Object.fromEntries(
+        queries.map(([name, texts]) => [name, texts.length === 1 ? texts[0] : texts]),
+      ),
+    )
+  }
+
+  static async ofBody(c: Context): Promise<Fields> {
+    const text = await c.req.text()
+    return new Fields(text ? parseObject(text) : {})
+  }
+
+  has(name: string): boolean {
+    return this.values[name] !== undefined
+  }
+
+  /** Without what PostgreSQL can't keep in a text: zero characters and torn surrogate pairs. */
+  text(name: string, longest = USUAL_TEXT_LENGTH): string {
+    const value = this.values[name] ?? ''
+    if (typeof value !== 'string' || value.length > longest) throw new Refusal()
+    return value.replace(/[\0\p{Surrogate}]/gu, '')
+  }
+
+  id(name: string): string {
+    const id = this.optionalId(name)
+    if (!id) throw new Refusal()
+    return id
+  }
+
+  optionalId(name: string): string | null {
+    const value = this.values[name] ?? ''
+    if (value === '') return null
+    if (!isId(value)) throw new Refusal()
+    return value
+  }
+
+  /** Each id once; a single one may come without a list, as it does in a query. */
+  ids(name: string, most: number): string[] {
+    const ids = this.list(name, most)
+    if (!ids.every(isId)) throw new Refusal()
+    return [...new Set(ids)]
+  }
+
+  texts(name: string, most: number): string[] {
+    return this.list(name, most).map((text) => new Fields({ text }).text('text'))
+  }
+
+  objects(name: string, most: number): Fields[] {
+    return this.list(name, most).map((value) => {
+      if (!isJsonObject(value)) throw new Refusal()
+      return new Fields(value)
+    })
+  }
+
+  object(name: string): JsonObject | null {
+    const value = this.values[name] ?? null
+    if (value !== null && !isJsonObject(value)) throw new Refusal()
+    return value
+  }
+
+  flag(name: string): boolean {
+    const value = this.values[name]
+    return value === true || value === 'true' || value === '1'
+  }
+
+  /** A whole number of at least 0, cut to the largest that is allowed. */
+  whole(name: string, largest: number): number | null {
+    const value = this.values[name] ?? ''
+    if (value === '') return null
+    const number = Number(value)
+    if (!Number.isSafeInteger(number) || number < 0) throw new Refusal()
+    return Math.min(number, largest)
+  }
+
+  /** A moment as ISO text. */
+  time(name: string): Date {
+    const time = new Date(this.text(name))
+    if (Number.isNaN(time.getTime())) throw new Refusal()
+    return time
+  }
+
+  oneOf<Choice extends string>(name: string, choices: readonly Choice[]): Choice | null {
+    const value = this.values[name] ?? ''
+    if (value === '') return null
+    const choice = choices.find((candidate) => candidate === value)
+    if (!choice) throw new Refusal()
+    return choice
+  }
+
+  private list(name: string, most: number): unknown[] {
+    const value = this.values[name] ?? []
+    const list = Array.isArray(value) ? value : [value]
+    if (list.length > most) throw new Refusal('tooLarge')
+    return list
+  }
+}
+
+export function isId(value: unknown): value is string {
+  return typeof value === 'string' && UUID.test(value)
+}
+
+function parseObject(text: string): JsonObject {
+  let value: unknown
+  try {
+    value = JSON.parse(text)
+  } catch {
+    throw new Refusal()
+  }
+  if (!isJsonObject(value)) throw new Refusal()
+  return value
+}

@@ -1,0 +1,44 @@
+import type { Context } from 'hono'
+import type { ContentfulStatusCode } from 'hono/utils/http-status'
+import { type Wording, languageOf, word } from './wording'
+
+/**
+ * A request that isn't carried out. The user reads the wording; without one the client words the
+ * failure itself. Only a reply with status 200 reaches a screen as a refusal: any other status
+ * looks like a broken connection there, and 401 makes the client renew its token and ask again.
+ */
+export class Refusal extends Error {
+  readonly values: Record<string, string>
+  readonly errorCode: string | undefined
+  readonly status: ContentfulStatusCode
+
+  constructor(
+    readonly wording?: Wording,
+    options: {
+      values?: Record<string, string>
+      errorCode?: string
+      status?: ContentfulStatusCode
+    } = {},
+  ) {
+    super(wording ?? 'refused')
+    this.values = options.values ?? {}
+    this.errorCode = options.errorCode
+    this.status = options.status ?? 200
+  }
+}
+
+export function success(c: Context, data: unknown = null) {
+  return c.json({ code: 0, msg: '', data })
+}
+
+export function failure(c: Context, error: Error) {
+  if (!(error instanceof Refusal)) {
+    // Not the error itself: a database error carries the values of its statement.
+    console.error(`[server] ${c.req.method} ${c.req.path}: ${error.stack ?? error.message}`)
+    return c.json({ code: 1, msg: '', data: null }, 500)
+  }
+  const { wording, values, errorCode, status } = error
+  const language = languageOf(c.req.header('Accept-Language'))
+  const msg = wording ? word(wording, language, values) : ''
+  return c.json({ code: 1, msg, data: errorCode ? { error_code: errorCode } : null }, status)
+}

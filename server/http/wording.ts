@@ -1,0 +1,187 @@
+const LANGUAGES = ['zh-CN', 'zh-TW', 'en-US', 'vi-VN'] as const
+
+export type Language = (typeof LANGUAGES)[number]
+
+/**
+ * What the server words itself: refusals that say more than "it failed", and what it sends by mail.
+ * One text for each language, in the order above.
+ */
+const WORDS = {
+  accountExists: [
+    '该账号已注册，请直接登录',
+    '該帳號已註冊，請直接登入',
+    'This account already exists. Please sign in.',
+    'Tài khoản này đã tồn tại. Vui lòng đăng nhập.',
+  ],
+  accountInvalid: [
+    '手机号或邮箱格式不正确',
+    '手機號碼或電子郵件格式不正確',
+    'That phone number or email is not valid',
+    'Số điện thoại hoặc email không hợp lệ',
+  ],
+  captchaFailed: [
+    '验证未通过，请重试',
+    '驗證未通過，請重試',
+    'Verification failed. Please try again.',
+    'Xác minh không thành công. Vui lòng thử lại.',
+  ],
+  codeJustSent: [
+    '验证码刚刚发送过，请稍候再试',
+    '驗證碼剛剛傳送過，請稍候再試',
+    'A code was sent a moment ago. Please wait before asking for another.',
+    'Mã vừa được gửi. Vui lòng đợi trước khi yêu cầu mã khác.',
+  ],
+  codeMailSubject: [
+    'Qivora 验证码',
+    'Qivora 驗證碼',
+    'Your Qivora code',
+    'Mã xác minh Qivora của bạn',
+  ],
+  codeMessage: [
+    'Qivora 验证码：{code}，10 分钟内有效。若非本人操作，请忽略。',
+    'Qivora 驗證碼：{code}，10 分鐘內有效。若非本人操作，請忽略。',
+    'Your Qivora code is {code}. It is valid for 10 minutes. If you did not ask for it, ignore this message.',
+    'Mã Qivora của bạn là {code}, có hiệu lực trong 10 phút. Nếu bạn không yêu cầu, hãy bỏ qua tin nhắn này.',
+  ],
+  codeWrong: [
+    '验证码错误或已过期',
+    '驗證碼錯誤或已過期',
+    'The code is wrong or has expired',
+    'Mã không đúng hoặc đã hết hạn',
+  ],
+  collectionTooDeep: [
+    '棋谱集最多嵌套 {max} 层',
+    '棋譜集最多巢狀 {max} 層',
+    'Collections can’t be nested deeper than {max} levels',
+    'Bộ sưu tập chỉ được lồng tối đa {max} cấp',
+  ],
+  confirmByOther: [
+    '请用手机、邮箱或密码验证后再注销',
+    '請用手機、電子郵件或密碼驗證後再刪除帳號',
+    'Confirm the deletion with your phone, email or password',
+    'Hãy xác nhận xóa bằng điện thoại, email hoặc mật khẩu',
+  ],
+  feedbackInvalid: [
+    '反馈内容不符合要求，请检查文字与图片',
+    '意見內容不符合要求，請檢查文字與圖片',
+    'The feedback can’t be accepted. Check its text and images.',
+    'Không thể nhận phản hồi. Hãy kiểm tra nội dung và hình ảnh.',
+  ],
+  imageInvalid: [
+    '仅支持 2 MB 以内的 JPEG、PNG 或 WebP 图片',
+    '僅支援 2 MB 以內的 JPEG、PNG 或 WebP 圖片',
+    'Choose a JPEG, PNG or WebP image of up to 2 MB',
+    'Hãy chọn ảnh JPEG, PNG hoặc WebP không quá 2 MB',
+  ],
+  listChanged: [
+    '列表已有变化，请刷新后再调整顺序',
+    '清單已有變更，請重新整理後再調整順序',
+    'The list has changed. Refresh it before changing the order.',
+    'Danh sách đã thay đổi. Hãy làm mới trước khi đổi thứ tự.',
+  ],
+  messageNotSent: [
+    '验证码发送失败，请稍后再试',
+    '驗證碼傳送失敗，請稍後再試',
+    'The code could not be sent. Please try again later.',
+    'Không gửi được mã. Vui lòng thử lại sau.',
+  ],
+  moveIntoSelf: [
+    '不能移动到自身或其子棋谱集中',
+    '不能移動到自身或其子棋譜集中',
+    'A collection can’t be moved into itself or its subcollections',
+    'Không thể chuyển bộ sưu tập vào chính nó hoặc bộ con của nó',
+  ],
+  nicknameInvalid: [
+    '昵称为 2-16 位中英文、数字或下划线',
+    '暱稱為 2-16 個中英文、數字或底線',
+    'Nicknames have 2-16 letters, digits or underscores',
+    'Biệt danh gồm 2-16 chữ cái, chữ số hoặc dấu gạch dưới',
+  ],
+  passwordSet: [
+    '该账号已有密码，请在个人资料中修改',
+    '該帳號已有密碼，請在個人資料中修改',
+    'This account has a password. Change it in your profile.',
+    'Tài khoản đã có mật khẩu. Hãy đổi trong hồ sơ của bạn.',
+  ],
+  passwordTooShort: [
+    '密码至少 6 位',
+    '密碼至少 6 個字元',
+    'Password must be at least 6 characters',
+    'Mật khẩu phải có ít nhất 6 ký tự',
+  ],
+  passwordWrong: ['密码错误', '密碼錯誤', 'Wrong password', 'Sai mật khẩu'],
+  recognitionOff: [
+    '本服务器未提供棋盘识别',
+    '本伺服器未提供棋盤辨識',
+    'This server has no board recognition',
+    'Máy chủ này không có nhận dạng bàn cờ',
+  ],
+  recordChanged: [
+    '棋谱已在别处修改，请重新打开后再保存',
+    '棋譜已在別處修改，請重新開啟後再儲存',
+    'This game was changed elsewhere. Open it again before you save.',
+    'Ván cờ đã được sửa ở nơi khác. Hãy mở lại trước khi lưu.',
+  ],
+  recordDeleted: [
+    '已上传的棋谱已被删除，请另存一份',
+    '已上傳的棋譜已被刪除，請另存一份',
+    'The uploaded game was deleted. Save a copy instead.',
+    'Ván cờ đã tải lên đã bị xóa. Hãy lưu một bản sao.',
+  ],
+  signInWrong: [
+    '账号或密码错误',
+    '帳號或密碼錯誤',
+    'Wrong account or password',
+    'Sai tài khoản hoặc mật khẩu',
+  ],
+  tooLarge: [
+    '内容过大，无法保存',
+    '內容過大，無法儲存',
+    'This is too large to be accepted',
+    'Nội dung quá lớn, không thể nhận',
+  ],
+  tooManyTries: [
+    '尝试次数过多，请稍后再试',
+    '嘗試次數過多，請稍後再試',
+    'Too many tries. Please try again later.',
+    'Thử quá nhiều lần. Vui lòng thử lại sau.',
+  ],
+  wechatFailed: [
+    '微信登录失败，请重试',
+    '微信登入失敗，請重試',
+    'WeChat sign-in failed. Please try again.',
+    'Đăng nhập WeChat thất bại. Vui lòng thử lại.',
+  ],
+  wechatOff: [
+    '本服务器未开通微信登录',
+    '本伺服器未開通微信登入',
+    'This server doesn’t offer WeChat sign-in',
+    'Máy chủ này không hỗ trợ đăng nhập WeChat',
+  ],
+} satisfies Record<string, [string, string, string, string]>
+
+export type Wording = keyof typeof WORDS
+
+export function word(
+  key: Wording,
+  language: Language,
+  values: Record<string, string> = {},
+): string {
+  return WORDS[key][LANGUAGES.indexOf(language)].replace(
+    /\{(\w+)\}/g,
+    (_, name: string) => values[name] ?? '',
+  )
+}
+
+/** The language that the application would choose for the same browser. */
+export function languageOf(acceptLanguage: string | undefined): Language {
+  const wanted = acceptLanguage?.split(/[,;]/, 1)[0].trim() ?? ''
+  const exact = LANGUAGES.find((language) => language === wanted)
+  if (exact) return exact
+  const [language, ...parts] = wanted.split('-')
+  if (language === 'zh') {
+    return parts.some((part) => ['TW', 'HK', 'MO', 'Hant'].includes(part)) ? 'zh-TW' : 'zh-CN'
+  }
+  if (language === 'vi') return 'vi-VN'
+  return ['en', 'fr', 'de', 'it'].includes(language) ? 'en-US' : 'zh-CN'
+}

@@ -1,0 +1,100 @@
+import { once } from 'node:events'
+import { existsSync, mkdirSync, realpathSync } from 'node:fs'
+import { type Server, createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { fileURLToPath } from 'node:url'
+import { getRequestListener } from '@hono/node-server'
+import { createApp } from './app'
+import type { Database } from './database/database'
+import { openEmbeddedDatabase } from './database/embeddedDatabase'
+import { migrate } from './database/migrate'
+import { openOutsideDatabase } from './database/outsideDatabase'
+import { tidyRegularly } from './database/tidy'
+import { createServices } from './services'
+import { type Settings, readSettings } from './settings'
+
+export interface RunningServer {
+  url: string
+  /** Answers what was asked already, then closes the database. */
+  stop(): Promise<void>
+}
+
+/** How long requests may take to end once the server stops. */
+const FAREWELL_MS = 10_000
+
+export async function startServer(settings: Settings = readSettings()): Promise<RunningServer> {
+  mkdirSync(settings.dataFolder, { recursive: true, mode: 0o700 })
+  const database = await openDatabase(settings)
+  try {
+    await migrate(database)
+    const app = createApp(createServices(settings, database), findWebFolder())
+    const server = createServer(getRequestListener(app.fetch))
+    const port = await listen(server, settings)
+    const stopTidying = tidyRegularly(database)
+    return {
+      url: settings.publicUrl ?? `http://localhost:${port}`,
+      async stop() {
+        stopTidying()
+        await closeServer(server)
+        await database.close()
+      },
+    }
+  } catch (error) {
+    await database.close()
+    throw error
+  }
+}
+
+function openDatabase({ databaseUrl, dataFolder }: Settings): Database | Promise<Database> {
+  return databaseUrl ? openOutsideDatabase(databaseUrl) : openEmbeddedDatabase(dataFolder)
+}
+
+/** The built application lies beside the built server; from its sources it has only the plain files. */
+function findWebFolder(): string {
+  const [built, plain] = ['../web', '../public'].map((path) =>
+    fileURLToPath(new URL(path, import.meta.url)),
+  )
+  return existsSync(built) ? built : plain
+}
+
+async function listen(server: Server, { host, port }: Settings): Promise<number> {
+  server.listen(port, host)
+  await once(server, 'listening')
+  const address = server.address()
+  return isNetworkAddress(address) ? address.port : port
+}
+
+function isNetworkAddress(address: AddressInfo | string | null): address is AddressInfo {
+  return typeof address === 'object' && address !== null
+}
+
+async function closeServer(server: Server) {
+  const closed = once(server, 'close')
+  server.close()
+  server.closeIdleConnections()
+  const impatience = setTimeout(() => server.closeAllConnections(), FAREWELL_MS)
+  await closed
+  clearTimeout(impatience)
+}
+
+/** Started as a program, and not loaded by another module. */
+function isProgram(): boolean {
+  const program = process.argv[1]
+  return program !== undefined && realpathSync(program) === fileURLToPath(import.meta.url)
+}
+
+/** Serves until somebody ends the process. */
+export async function runServer() {
+  try {
+    const server = await startServer()
+    console.log(`Qivora is ready at ${server.url}`)
+    for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+      process.once(signal, () => void server.stop().then(() => process.exit()))
+    }
+  } catch (error) {
+    console.error(`Qivora could not start: ${error instanceof Error ? error.message : error}`)
+    process.exit(1)
+  }
+}
+
+if (isProgram()) await runServer()

@@ -1,0 +1,23 @@
+import type { Viewer } from '../accounts/signIns'
+import type { Connection } from '../database/database'
+import { sql } from '../database/sql'
+
+/**
+ * Deletes those of the records that the user owns and tells their number. What stays of each is its
+ * id, so that other devices learn of it and an old upload doesn't bring it back.
+ */
+export async function deleteRecords(
+  connection: Connection,
+  { userId }: Viewer,
+  ids: string[],
+): Promise<number> {
+  const deleted = await connection.rows(
+    sql`WITH gone AS (
+          DELETE FROM records WHERE id = ANY(${ids}::uuid[]) AND owner_id = ${userId}
+          RETURNING id, owner_id, client_id
+        )
+        INSERT INTO deleted_records (id, owner_id, client_id)
+        SELECT id, owner_id, client_id FROM gone RETURNING id`,
+  )
+  return deleted.length
+}

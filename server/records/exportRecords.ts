@@ -1,0 +1,35 @@
+import type { GameRecord } from '@/core/records/gameRecord'
+import type { Viewer } from '../accounts/signIns'
+import type { Connection } from '../database/database'
+import { sql } from '../database/sql'
+import { isReadableRecord } from './access'
+import { readRecords } from './readRecords'
+
+type SkipReason = 'forked' | 'not_owner' | 'not_found'
+
+/** The user's own games with their trees; copies of others' games stay out of bulk exports. */
+export async function exportRecords(connection: Connection, viewer: Viewer, ids: string[]) {
+  const condition = sql`r.id = ANY(${ids}::uuid[]) AND ${isReadableRecord(viewer)}`
+  const readable = new Map(
+    (await readRecords(connection, viewer, condition)).map((record) => [record.id, record]),
+  )
+  const records = []
+  const skipped: { id: string; reason: SkipReason }[] = []
+  for (const id of ids) {
+    const record = readable.get(id)
+    const reason = reasonToSkip(record)
+    if (reason) skipped.push({ id, reason })
+    else if (record) records.push(toExport(record))
+  }
+  return { records, skipped }
+}
+
+function reasonToSkip(record: GameRecord | undefined): SkipReason | undefined {
+  if (!record) return 'not_found'
+  if (!record.is_owner) return 'not_owner'
+  return record.source_record_id ? 'forked' : undefined
+}
+
+function toExport({ content, ...record }: GameRecord) {
+  return { ...record, move_tree: content?.moveTree ?? '' }
+}

@@ -1,0 +1,82 @@
+import { createHash } from 'node:crypto'
+import { type RecordKind, type RecordVisibility, isRecordContent } from '@/core/records/gameRecord'
+import type { JsonObject } from '@/core/records/jsonValue'
+import { summarizeRecord } from '@/core/records/recordSummary'
+import { type Fields, isId } from '../http/fields'
+import { Refusal } from '../http/reply'
+
+export const RECORD_KINDS: readonly RecordKind[] = ['game', 'position']
+export const VISIBILITIES: readonly RecordVisibility[] = ['private', 'link', 'public']
+export const MOST_TAGS = 100
+
+const LARGEST_CONTENT = 8 * 1024 * 1024
+/** Every move of a long game, written out. */
+const LONGEST_PATH = 50_000
+const LAST_PLY = 1_000_000
+
+/** A game as it is stored, with what lists show of it and what tells an equal one. */
+export interface StoredGame {
+  content: string
+  cover_fen: string
+  move_count: number
+  tree_hash: string
+}
+
+/** A record as it goes into the database. */
+export interface NewRecord extends StoredGame {
+  client_id: string | null
+  collection_id: string | null
+  kind: RecordKind
+  title: string
+  red_player: string
+  black_player: string
+  result: string
+  tags: string[]
+  visibility: RecordVisibility
+  meta: string
+  source: string
+  origin_record_id: string | null
+  origin_path: string
+  origin_ply: number | null
+  fen: string
+}
+
+export function readNewRecord(fields: Fields): NewRecord {
+  const kind = fields.oneOf('kind', RECORD_KINDS) ?? 'game'
+  const meta = fields.object('meta') ?? {}
+  // A card made from a game of the device names a game that the server doesn't know.
+  const origin = fields.text('origin_record_id')
+  return {
+    ...readGame(fields, kind, meta),
+    client_id: fields.text('client_id') || null,
+    collection_id: fields.optionalId('collection_id'),
+    kind,
+    title: fields.text('title'),
+    red_player: fields.text('red_player'),
+    black_player: fields.text('black_player'),
+    result: fields.text('result'),
+    tags: fields.texts('tags', MOST_TAGS),
+    visibility: fields.oneOf('visibility', VISIBILITIES) ?? 'private',
+    meta: JSON.stringify(meta),
+    source: fields.text('source'),
+    origin_record_id: isId(origin) ? origin : null,
+    origin_path: fields.text('origin_path', LONGEST_PATH),
+    origin_ply: fields.whole('origin_ply', LAST_PLY),
+    fen: fields.text('fen'),
+  }
+}
+
+export function readGame(fields: Fields, kind: RecordKind, meta: JsonObject): StoredGame {
+  const content = fields.object('content')
+  if (!isRecordContent(content)) throw new Refusal()
+  const text = JSON.stringify(content)
+  if (Buffer.byteLength(text) > LARGEST_CONTENT) throw new Refusal('tooLarge')
+  const { cover_fen = '', move_count = 0 } = summarizeRecord({
+    content,
+    meta,
+    cover_fen: fields.text('cover_fen'),
+    move_count: 0,
+  })
+  const tree_hash = createHash('sha256').update(`${kind}\n${content.moveTree}`).digest('hex')
+  return { content: text, cover_fen, move_count, tree_hash }
+}

@@ -1,0 +1,40 @@
+import { hkdfSync, randomBytes } from 'node:crypto'
+import { linkSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+
+/** One key for each purpose, so that what one of them signs means nothing to another. */
+export interface Secrets {
+  accessTokens: Uint8Array
+  codes: Uint8Array
+  captcha: string
+  captchaKeys: string
+}
+
+export function loadSecrets(dataFolder: string, given?: string): Secrets {
+  const secret = given ?? readOrMakeSecret(join(dataFolder, 'secret'))
+  const derive = (purpose: string) => Buffer.from(hkdfSync('sha256', secret, 'qivora', purpose, 32))
+  return {
+    accessTokens: derive('access tokens'),
+    codes: derive('codes'),
+    captcha: derive('captcha').toString('hex'),
+    captchaKeys: derive('captcha keys').toString('hex'),
+  }
+}
+
+/** Of several first starts at once one makes the secret; it appears whole or not at all. */
+function readOrMakeSecret(file: string): string {
+  const draft = `${file}.${process.pid}`
+  writeFileSync(draft, randomBytes(32).toString('hex'), { mode: 0o600 })
+  try {
+    linkSync(draft, file)
+  } catch (error) {
+    if (!isExisting(error)) throw error
+  } finally {
+    rmSync(draft)
+  }
+  return readFileSync(file, 'utf8')
+}
+
+function isExisting(error: unknown): boolean {
+  return error instanceof Error && 'code' in error && error.code === 'EEXIST'
+}

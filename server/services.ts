@@ -1,0 +1,31 @@
+import { Captcha } from './accounts/captcha'
+import { type SendMessage, createMessenger } from './accounts/messenger'
+import { SignIns } from './accounts/signIns'
+import type { Database } from './database/database'
+import { type AddressOfClient, addressReader } from './http/clientAddress'
+import { type Secrets, loadSecrets } from './secrets'
+import type { Settings } from './settings'
+
+/** What the endpoints work with. */
+export interface Services {
+  settings: Settings
+  database: Database
+  secrets: Secrets
+  signIns: SignIns
+  captcha: Captcha
+  sendMessage: SendMessage
+  addressOf: AddressOfClient
+}
+
+export function createServices(settings: Settings, database: Database): Services {
+  const secrets = loadSecrets(settings.dataFolder, settings.secret)
+  return {
+    settings,
+    database,
+    secrets,
+    signIns: new SignIns(database, secrets.accessTokens),
+    captcha: new Captcha(database, secrets, settings.captcha),
+    sendMessage: createMessenger(settings),
+    addressOf: addressReader(settings.trustedProxies),
+  }
+}
