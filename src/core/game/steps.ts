@@ -33,7 +33,7 @@ function forEveryPoint<Steps>(listSteps: (point: Point) => Steps): readonly Step
   return Array.from({ length: BOARD_POINTS }, (_, index) => listSteps(toPoint(index)))
 }
 
-function walkLine([x, y]: Point, [dx, dy]: Point): number[] {
+export function walkLine([x, y]: Point, [dx, dy]: Point): number[] {
   const line: number[] = []
   for (let step = 1; isOnBoard(x + dx * step, y + dy * step); step++) {
     line.push(toIndex([x + dx * step, y + dy * step]))
