@@ -87,6 +87,15 @@ describe('a request refused with 401', () => {
     expect(useAuthStore().isLoggedIn).toBe(false)
   })
 
+  it('leaves the session alone that another tab has begun since', async () => {
+    serve((path) => (path === '/auth/refresh' ? { body: { code: 1, msg: '' } } : { status: 401 }))
+    signIn()
+    localStorage.setItem('refresh_token', 'of another tab')
+    await expect(apiClient.get('/a')).rejects.toThrow()
+    expect(useAuthStore().isLoggedIn).toBe(false)
+    expect(localStorage.getItem('refresh_token')).toBe('of another tab')
+  })
+
   it('is not repeated under the name of whoever signed in meanwhile', async () => {
     const { paths } = serve((path) => {
       if (path !== '/a') return {}

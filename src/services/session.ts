@@ -22,7 +22,7 @@ export function refreshAccessToken(): Promise<boolean> {
 export function expireSession(): void {
   const auth = useAuthStore()
   if (!auth.isLoggedIn) return
-  auth.clear()
+  auth.expire()
   showToast(translate('shellUi.sessionExpired'))
 }
 

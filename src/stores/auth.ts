@@ -75,12 +75,23 @@ export const useAuthStore = defineStore('auth', () => {
   }
 
   function clear(): void {
+    forget()
+    persist()
+  }
+
+  /** The server no longer knows this session. Another tab may have stored a newer one: that stays. */
+  function expire(): void {
+    const isStored = readStoredText(REFRESH_TOKEN_KEY) === (refreshToken.value ?? '')
+    forget()
+    if (isStored) persist()
+  }
+
+  function forget(): void {
     session.value += 1
     user.value = null
     accessToken.value = null
     refreshToken.value = null
     needsSetup.value = false
-    persist()
   }
 
   return {
@@ -95,6 +106,7 @@ export const useAuthStore = defineStore('auth', () => {
     setUser,
     applyLoginResponse,
     clear,
+    expire,
   }
 })
 

@@ -10,6 +10,8 @@ import { runNode } from '../../scripts/run.mjs'
 declare module 'vitest' {
   interface ProvidedContext {
     appUrl: string
+    /** Where the server keeps its data, and the messages that nothing sends. */
+    dataFolder: string
   }
 }
 
@@ -21,10 +23,12 @@ export default async function serveApplication(project: TestProject) {
   const running = process.env.APP_URL
   if (running) {
     project.provide('appUrl', running.replace(/\/$/, ''))
+    project.provide('dataFolder', process.env.DATA_DIR ?? join(root, 'data'))
     return undefined
   }
   await runNode(['scripts/build.mjs'])
   const folder = takeBuild()
+  const dataFolder = join(folder, 'data')
   const port = await freePort()
   const standIn = ['node_modules/vite/bin/vite.js', 'preview', '--port', String(port), '--outDir']
   const entry = join(folder, 'server/main.js')
@@ -35,13 +39,14 @@ export default async function serveApplication(project: TestProject) {
       ...process.env,
       NODE_ENV: 'production',
       PORT: String(port),
-      DATA_DIR: join(folder, 'data'),
+      DATA_DIR: dataFolder,
     },
     stdio: ['ignore', 'ignore', 'inherit'],
   })
   const appUrl = `http://localhost:${port}`
   await answers(appUrl, server)
   project.provide('appUrl', appUrl)
+  project.provide('dataFolder', dataFolder)
 
   return async () => {
     const ended = new Promise((resolve) => server.once('exit', resolve))

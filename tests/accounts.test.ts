@@ -1,0 +1,180 @@
+import { readFileSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import { expect, inject, it } from 'vitest'
+import { openPage, picture } from './support/app'
+
+const PASSWORD = 'cannon on the fifth'
+
+let accounts = 0
+const newEmail = () => `player${Date.now()}.${++accounts}@example.com`
+
+/** The last code that the server sent to the address. */
+function readCode(email: string): string {
+  const outbox = join(inject('dataFolder'), 'outbox')
+  const messages = readdirSync(outbox)
+    .toSorted()
+    .map((name) => readFileSync(join(outbox, name), 'utf8'))
+  const message = messages.findLast((text) => text.startsWith(`To: ${email}\n`)) ?? ''
+  return /\b\d{6}\b/.exec(message)?.[0] ?? ''
+}
+
+async function enterCode(page: Page, email: string) {
+  await page.getByRole('button', { name: 'Get code' }).click()
+  await page.getByText('Verification code sent').waitFor()
+  await page.getByLabel('Code').fill(readCode(email))
+}
+
+async function signUp(page: Page, email = newEmail()): Promise<string> {
+  await page.goto('/auth/#/login?redirect=/profile')
+  await page.getByRole('tab', { name: 'Sign up' }).click()
+  await page.getByLabel('Account').fill(email)
+  await enterCode(page, email)
+  await page.getByLabel('Nickname').fill('Lin')
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
+  await page.getByLabel('Confirm password').fill(PASSWORD)
+  await page.getByRole('button', { name: 'Sign up' }).click()
+  await page.waitForURL('**/#/profile')
+  return email
+}
+
+async function signInWithPassword(page: Page, email: string, password = PASSWORD) {
+  await page.getByRole('radio', { name: 'Password' }).click()
+  await page.getByLabel('Account').fill(email)
+  await page.getByLabel('Password', { exact: true }).fill(password)
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
+}
+
+async function changeNickname(page: Page, nickname: string) {
+  await page.getByRole('button', { name: 'Nickname' }).click()
+  await page.getByLabel('Nickname', { exact: true }).fill(nickname)
+  await page.getByRole('button', { name: 'Save changes' }).click()
+}
+
+const storedTokens = (page: Page) =>
+  page.evaluate(() => [localStorage.getItem('access_token'), localStorage.getItem('refresh_token')])
+
+it('signs up, shows the account in a second browser, and stays signed out', async () => {
+  const first = await openPage({ size: 'phone' })
+  const email = await signUp(first)
+  await first.getByText(email).waitFor()
+  await picture(first, 'profile')
+
+  const second = await openPage({ path: '/auth/#/login?redirect=/profile' })
+  await signInWithPassword(second, email)
+  await second.waitForURL('**/#/profile')
+  await changeNickname(second, '屏风马')
+  await second.getByRole('button', { name: 'Nickname 屏风马' }).waitFor()
+
+  await first.reload()
+  await first.getByRole('button', { name: 'Nickname 屏风马' }).waitFor()
+  const [, refreshToken] = await storedTokens(first)
+  const loggedOut = first.waitForResponse('**/api/auth/logout')
+  await first.getByRole('button', { name: 'Sign out' }).click()
+  await loggedOut
+  await first.reload()
+  expect(await storedTokens(first)).toEqual([null, null])
+  const renewal = await first.request.post('/api/auth/refresh', {
+    data: { refresh_token: refreshToken },
+  })
+  expect(await renewal.json()).not.toMatchObject({ code: 0 })
+})
+
+it('finishes an account that began with a code, and goes on where the user was', async () => {
+  const page = await openPage({ path: '/#/settings' })
+  await page.getByRole('button', { name: 'Account' }).click()
+  await page.waitForURL('**/auth/#/login**')
+  await page.goto('/auth/#/login?redirect=/settings&pendingAction=saveRecord')
+  const email = newEmail()
+  await page.getByLabel('Account').fill(email)
+  await enterCode(page, email)
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
+  await page.getByRole('heading', { name: 'Finish your account' }).waitFor()
+  await picture(page, 'setup')
+  await page.getByRole('button', { name: 'Skip for now' }).click()
+  await page.waitForURL('**/#/settings?pendingAction=saveRecord')
+
+  await page.goBack()
+  expect(page.url()).not.toContain('/auth/')
+})
+
+it('renews a session once for all that wait, and repeats a refused request once', async () => {
+  const page = await openPage()
+  await signUp(page)
+  const asked: string[] = []
+  page.on('request', (request) => asked.push(new URL(request.url()).pathname))
+  const count = (path: string) => asked.filter((name) => name === `/api${path}`).length
+
+  /** Starts the application with a token of its own making, which the server doesn't know. */
+  const startWithToken = async (secondsLeft: number) => {
+    await page.evaluate((seconds) => {
+      const claims = btoa(JSON.stringify({ exp: Date.now() / 1000 + seconds }))
+      localStorage.setItem('access_token', `x.${claims}.x`)
+      const settings = JSON.parse(localStorage.getItem('pikafish_settings') ?? '{}')
+      settings.ui_settings.boardSkin.name = 'slate'
+      settings.ui_settings.pieceSkin.name = 'slate'
+      settings.ui_settings.boardSkin.base = settings.ui_settings.pieceSkin.base = null
+      localStorage.setItem('pikafish_settings', JSON.stringify(settings))
+    }, secondsLeft)
+    asked.length = 0
+    await page.reload()
+    await page.waitForLoadState('networkidle')
+  }
+
+  await startWithToken(30)
+  expect([count('/auth/refresh'), count('/users/me'), count('/skins/detail')]).toEqual([1, 1, 2])
+
+  await startWithToken(3600)
+  expect([count('/auth/refresh'), count('/users/me')]).toEqual([1, 2])
+  await page.getByRole('button', { name: 'Nickname Lin' }).waitFor()
+})
+
+it('keeps what was typed while the network is gone', async () => {
+  const page = await openPage({ size: 'phone' })
+  await signUp(page)
+  await page.context().setOffline(true)
+  await changeNickname(page, '过宫炮')
+  await page.getByText('Network error').waitFor()
+  await page.context().setOffline(false)
+  await page.getByRole('button', { name: 'Save changes' }).click()
+  await page.getByRole('button', { name: 'Nickname 过宫炮' }).waitFor()
+})
+
+it('does the piece of work that the server asks for before it sends a code', async () => {
+  const page = await openPage({ path: '/auth/#/login', locale: 'zh-CN' })
+  await page.route('**/api/auth/captcha/config', (route) =>
+    route.fulfill({ json: { code: 0, msg: '', data: { mode: 'enforce', provider: 'altcha' } } }),
+  )
+  await page.getByLabel('账号').fill(newEmail())
+  const sending = page.waitForRequest('**/api/auth/email/send-code')
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await page.getByRole('dialog', { name: '正在验证，请稍候' }).waitFor()
+  await picture(page, 'captcha')
+  const request: unknown = (await sending).postDataJSON()
+  expect(request).toMatchObject({ captcha_payload: expect.any(String) })
+  await page.getByText('验证码已发送').waitFor()
+})
+
+it('deletes the account for good', async () => {
+  const page = await openPage({ size: 'phone' })
+  const email = await signUp(page)
+  await page.getByRole('button', { name: 'Delete account' }).click()
+  await page.getByRole('radio', { name: 'Password' }).click()
+  await page.getByLabel('Password', { exact: true }).last().fill('not the password')
+  await picture(page, 'delete-account')
+  const submit = async () => {
+    await page.getByRole('button', { name: 'Delete account' }).click()
+    await page.getByRole('button', { name: 'Delete', exact: true }).click()
+  }
+  await submit()
+  await page.locator('.van-toast--fail').waitFor()
+  await page.getByLabel('Password', { exact: true }).last().fill(PASSWORD)
+  await submit()
+  await page.getByText('Account deleted').waitFor()
+  expect(await storedTokens(page)).toEqual([null, null])
+
+  await page.goto('/auth/#/login')
+  await signInWithPassword(page, email)
+  await page.locator('.van-toast--fail').waitFor()
+  expect(page.url()).toContain('/auth/')
+})
