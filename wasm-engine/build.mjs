@@ -5,7 +5,7 @@
  */
 import { execFile } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { mkdir, mkdtemp, readFile, readdir, rm, writeFile } from 'node:fs/promises'
+import { cp, mkdir, mkdtemp, readFile, readdir, rename, rm, writeFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -30,6 +30,9 @@ const VARIANTS = [
 const DATA_ZEROS = 4_304_300
 const DATA_END = [0x08, 0x75, 0x49, 0x41]
 
+/** How our loaders begin, and nobody else's. */
+const OURS = 'const BUILD = '
+
 async function listSources() {
   const folders = ['assembly', 'loader']
   const lists = await Promise.all(
@@ -37,7 +40,7 @@ async function listSources() {
       (await readdir(join(here, folder))).map((name) => join(folder, name)),
     ),
   )
-  return ['build.mjs', ...lists.flat()].toSorted()
+  return ['build.mjs', 'network.bin', ...lists.flat()].toSorted()
 }
 
 async function hashSources() {
@@ -46,13 +49,19 @@ async function hashSources() {
   return hash.digest('hex').slice(0, 16)
 }
 
-async function isBuilt(sources) {
-  const loaders = VARIANTS.flatMap(({ names }) => names).map((name) =>
-    join(target, name, 'pikafish.js'),
+/** The loaders that are there, each of which names its sources; null for one that is missing. */
+function readLoaders() {
+  const names = VARIANTS.flatMap((variant) => variant.names)
+  return Promise.all(
+    names.map((name) => readFile(join(target, name, 'pikafish.js'), 'utf8').catch(() => null)),
   )
-  const files = [join(target, 'data', 'pikafish.data'), ...loaders]
-  const texts = await Promise.all(files.map((file) => readFile(file, 'latin1').catch(() => null)))
-  return texts[0] !== null && texts.slice(1).every((text) => text?.includes(sources))
+}
+
+/** Others may build or read at the same time: a file appears whole or not at all. */
+async function writeWhole(file, content) {
+  const unfinished = `${file}.${process.pid}`
+  await writeFile(unfinished, content)
+  await rename(unfinished, file)
 }
 
 /** A custom section by which the loader knows its own module. */
@@ -62,12 +71,20 @@ function markSection(mark) {
   return Buffer.concat([Buffer.from([0, content.length]), content])
 }
 
+/** The compiler takes binary data only as the text of a constant: one character for 2 bytes. */
+async function writeWeights(sources) {
+  const weights = await readFile(join(here, 'network.bin'))
+  const numbers = new Uint16Array(weights.buffer, weights.byteOffset, weights.length / 2)
+  const text = Array.from(numbers, (number) => `\\u${number.toString(16).padStart(4, '0')}`)
+  await writeFile(join(sources, 'weights.ts'), `export const WEIGHTS = '${text.join('')}'\n`)
+}
+
 async function compile(flags, scratch) {
   const compiler = createRequire(import.meta.url).resolve('assemblyscript/bin/asc.js')
   const output = join(await mkdtemp(join(scratch, 'variant-')), 'engine.wasm')
   await promisify(execFile)(process.execPath, [
     compiler,
-    join(here, 'assembly', 'index.ts'),
+    join(scratch, 'assembly', 'index.ts'),
     '-O3',
     '--noAssert',
     '--runtime',
@@ -94,33 +111,41 @@ async function buildVariant({ names, threaded, flags }, sources, scratch) {
   const loader = await readFile(join(here, 'loader', 'pikafish.js'), 'utf8')
   for (const name of names) {
     await mkdir(join(target, name), { recursive: true })
-    await writeFile(join(target, name, 'pikafish.wasm'), module)
-    await writeFile(join(target, name, 'pikafish.js'), `const BUILD = ${build}\n${loader}`)
+    await writeWhole(join(target, name, 'pikafish.wasm'), module)
+    await writeWhole(join(target, name, 'pikafish.js'), `${OURS}${build}\n${loader}`)
   }
 }
 
 async function buildData() {
   await mkdir(join(target, 'data'), { recursive: true })
   const data = Buffer.concat([Buffer.alloc(DATA_ZEROS), Buffer.from(DATA_END)])
-  await writeFile(join(target, 'data', 'pikafish.data'), data)
+  await writeWhole(join(target, 'data', 'pikafish.data'), data)
 }
 
+/** Builds what is out of date, and leaves another engine alone that somebody put in its place. */
 export async function buildEngine() {
+  const loaders = await readLoaders()
+  if (loaders.some((loader) => loader !== null && !loader.startsWith(OURS))) return 'replaced'
   const sources = await hashSources()
-  if (await isBuilt(sources)) return false
+  if (loaders.every((loader) => loader?.includes(sources))) return 'current'
   const scratch = await mkdtemp(join(tmpdir(), 'engine-'))
   try {
-    await Promise.all([
-      buildData(),
-      ...VARIANTS.map((variant) => buildVariant(variant, sources, scratch)),
-    ])
+    await cp(join(here, 'assembly'), join(scratch, 'assembly'), { recursive: true })
+    await writeWeights(join(scratch, 'assembly'))
+    await buildData()
+    await Promise.all(VARIANTS.map((variant) => buildVariant(variant, sources, scratch)))
   } finally {
     await rm(scratch, { recursive: true, force: true })
   }
-  return true
+  return 'built'
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
-  const built = await buildEngine()
-  console.log(built ? 'Engine built.' : 'Engine is up to date.')
+  const outcome = await buildEngine()
+  const messages = {
+    built: 'Engine built.',
+    current: 'Engine is up to date.',
+    replaced: 'Another engine stands in its place and stays.',
+  }
+  console.log(messages[outcome])
 }

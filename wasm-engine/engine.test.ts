@@ -151,6 +151,27 @@ describe('search', () => {
   })
 })
 
+describe('positions that come back', () => {
+  const circles = {
+    check: 'fen 3k5/9/9/9/9/9/9/9/4R4/5K3 w moves' + ' e1d1 d9e9 d1e1 e9d9'.repeat(2),
+    chase: 'fen 3k5/9/9/9/9/2n6/9/2R6/9/5K3 b moves' + ' c4a5 c2a2 a5c4 a2c2'.repeat(2),
+    idle: 'startpos moves' + ' b0c2 b9c7 c2b0 c7b9'.repeat(2),
+  }
+
+  it.each([
+    ['AsianRule', 'check', 'lost'],
+    ['AllowChase', 'check', 'lost'],
+    ['AsianRule', 'chase', 'won'],
+    ['ChineseRule', 'chase', 'won'],
+    ['AllowChase', 'chase', 'drawn'],
+    ['AsianRule', 'idle', 'drawn'],
+    ['ChineseRule', 'idle', 'drawn'],
+  ] as const)('under %s a perpetual %s is %s for the side to move', async (rule, kind, verdict) => {
+    const commands = [`setoption name Repetition Rule value ${rule}`, `position ${circles[kind]}`]
+    expect(await single.ask([...commands, 'judge'], 'judge')).toEqual([`judge ${verdict}`])
+  })
+})
+
 describe('threads', () => {
   it('answers during a search, and lets what changes the engine wait for its end', async () => {
     const running = multi.search(START, 'go')

@@ -46,6 +46,8 @@ export class Step {
   quiet: u16
   /** The side to move is in check. */
   checked: bool
+  /** The network's view of this position has been worked out. */
+  seen: bool
 }
 
 export let side: i32 = RED
@@ -188,14 +190,11 @@ export function makeMove(move: i32): void {
   next.piece = <u8>piece
   next.captured = <u8>captured
   let key = last.key ^ SIDE_KEY ^ zobrist(piece, from) ^ zobrist(piece, to)
-  if (captured != 0) {
-    key ^= zobrist(captured, to)
-    flipOccupied(side ^ 1, to)
-    next.quiet = 0
-  } else {
-    next.quiet = last.quiet + 1
-  }
+  if (captured != 0) key ^= zobrist(captured, to)
   next.key = key
+  next.quiet = captured != 0 ? 0 : last.quiet + 1
+  next.seen = false
+  if (captured != 0) flipOccupied(side ^ 1, to)
   setPiece(from, 0)
   setPiece(to, piece)
   flipOccupied(side, from)
@@ -238,6 +237,7 @@ export function passMove(): void {
   // Nothing repeats across a pass.
   next.quiet = 0
   next.checked = false
+  next.seen = false
   side ^= 1
 }
 

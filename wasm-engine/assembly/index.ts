@@ -1,6 +1,7 @@
 /** What the loader calls. */
 import { publishPosition } from './board'
 import { newAge } from './hash'
+import { sayVerdict } from './judge'
 import { limits, startClock } from './limits'
 import { INPUT, INPUT_SIZE, SHARED, SHARED_SIZE, homeOf, moveInto } from './memory'
 import { countPositions } from './moves'
@@ -166,6 +167,8 @@ export function wasm_uci_execute(): void {
       keepWord()
       go()
     }
+  } else if (wordIs('judge')) {
+    sayVerdict()
   } else if (wordIs('stop')) {
     askToStop()
   } else {

@@ -42,7 +42,7 @@ export const COUNTERS: usize = KINGS + 8 // what other threads read: nodes (8 by
 export const STACK: usize = 256 // [position] of Step
 export const STEP_SIZE: usize = 32
 export const ACCUMULATORS: usize = STACK + <usize>(MAX_GAME + MAX_PLY + 8) * STEP_SIZE
-export const ACCUMULATOR_SIZE: usize = 512
+export const ACCUMULATOR_SIZE: usize = 256 // [view 2][HIDDEN 64] of 2 bytes
 export const MOVES: usize = ACCUMULATORS + <usize>(MAX_PLY + 8) * ACCUMULATOR_SIZE
 export const LINES: usize = MOVES + <usize>((MAX_PLY + 8) * MAX_MOVES * 4)
 export const LINE_SIZE: usize = <usize>(MAX_PLY + 8) * 2
@@ -55,7 +55,10 @@ export const CAPTURE_HISTORY: usize = QUIET_HISTORY + 16 * 96 * 2
 export const FOLLOW_HISTORY: usize = CAPTURE_HISTORY + 16 * 96 * 8 * 2
 /** One row for each piece and target: 16 pieces by 96 squares, of 2 bytes. */
 export const FOLLOW_ROW: usize = 16 * 96 * 2
-export const HOME_SIZE: usize = (FOLLOW_HISTORY + 16 * 96 * FOLLOW_ROW + 63) & ~63
+/** Room to set positions aside while an earlier part of the game is played through again. */
+export const ASIDE: usize = FOLLOW_HISTORY + 16 * 96 * FOLLOW_ROW
+export const LONGEST_CIRCLE: i32 = 32
+export const HOME_SIZE: usize = (ASIDE + <usize>LONGEST_CIRCLE * STEP_SIZE + 63) & ~63
 
 /** The home of the thread that this instance runs. */
 export let home: usize = 0

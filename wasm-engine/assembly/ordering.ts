@@ -11,6 +11,7 @@ import {
   FOLLOW_ROW,
   FRAMES,
   FRAME_SIZE,
+  MAX_PLY,
   QUIET_HISTORY,
   home,
 } from './memory'
@@ -54,6 +55,18 @@ const MOST_HISTORY: i32 = 8192
 /** Plies -2 and -1 exist too, so that the root can ask for the moves before it. */
 export function frameAt(ply: i32): Frame {
   return changetype<Frame>(home + FRAMES + <usize>(ply + 2) * FRAME_SIZE)
+}
+
+/** Before the root nothing was played: its row of the history belongs to no piece. */
+export function clearFrames(): void {
+  for (let ply = -2; ply < MAX_PLY + 5; ply++) {
+    const frame = frameAt(ply)
+    frame.played = followRow(0, 0)
+    frame.evaluation = 0
+    frame.excluded = 0
+    frame.killer = 0
+    frame.secondKiller = 0
+  }
 }
 
 function cell(piece: i32, to: i32): usize {

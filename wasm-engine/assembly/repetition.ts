@@ -1,5 +1,8 @@
 /** Judges positions that come back: who made the game go in circles, and may he? */
 import { height, positionKey, stepAt } from './board'
+import { findChaser } from './chase'
+import { moveListOf } from './moves'
+import { ALLOW_CHASE, settings } from './settings'
 
 /** No circle closes here. */
 export const NO_VERDICT: i32 = i32.MIN_VALUE
@@ -14,7 +17,7 @@ export function repetitionScore(ply: i32): i32 {
   for (let back = 4; back <= reach; back += 2) {
     if (stepAt(height - back).key != key) continue
     // Within the search once is enough: whoever could leave the circle would have left it.
-    if (back < ply || ++seen == 2) return judge(back)
+    if (back < ply || ++seen == 2) return judge(back, ply)
   }
   return NO_VERDICT
 }
@@ -26,9 +29,11 @@ function alwaysChecks(length: i32, offset: i32): bool {
   return true
 }
 
-function judge(length: i32): i32 {
+/** Perpetual check outweighs a perpetual chase; where both sides do the same, the game is drawn. */
+function judge(length: i32, ply: i32): i32 {
   const theirs = alwaysChecks(length, 0)
   const mine = alwaysChecks(length, 1)
   if (theirs != mine) return theirs ? RULE_WIN : -RULE_WIN
-  return 0
+  if (theirs || settings.rule == ALLOW_CHASE) return 0
+  return findChaser(length, moveListOf(ply)) * RULE_WIN
 }

@@ -18,7 +18,6 @@ import {
   unmakeMove,
   unpassMove,
 } from './board'
-import { evaluate } from './evaluate'
 import { exchangeGain } from './exchange'
 import {
   EXACT,
@@ -49,6 +48,7 @@ import {
   setKiller,
   skipQuiets,
 } from './ordering'
+import { evaluate } from './network'
 import { NO_VERDICT, repetitionScore } from './repetition'
 import { settings } from './settings'
 

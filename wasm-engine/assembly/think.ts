@@ -4,7 +4,8 @@ import { drain } from './env'
 import { fullness, openTable } from './hash'
 import { elapsed, isLeading, isUnlimited, lead, limits, publishNodes, totalNodes } from './limits'
 import { MAX_PLY, homeOf, moveInto } from './memory'
-import { followRow, frameAt } from './ordering'
+import { openNetwork } from './network'
+import { clearFrames, followRow, frameAt } from './ordering'
 import {
   collectRootMoves,
   keepRootLine,
@@ -208,6 +209,8 @@ export function think(thread: i32): void {
   lead(thread == 1)
   beginSearch()
   publishNodes(0)
+  clearFrames()
+  openNetwork()
   collectRootMoves()
   bestMove = 0
   ponderMove = 0
