@@ -1,7 +1,7 @@
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { EngineMove } from './engineMoves'
 import { ScoreType, type EngineScore, type ScoreInfo, type Wdl } from './score'
-import { countMaterial, scoreToWinPercent } from './winPercent'
+import { positionWinPercent } from './winPercent'
 
 /** What an "info" line of the engine says, as far as the evaluation reads it. */
 export interface EngineInfo {
@@ -37,14 +37,14 @@ export function scoreInfoFromEngineInfo(
   node: MoveTreeNode,
   scoreType: ScoreType = ScoreType.ELO,
 ): ScoreInfo {
-  const material = countMaterial(node.getFen())
-  const winPercent = scoreToWinPercent(info.score, info.wdl, { scoreType, material })
+  const { score, wdl } = info
+  const winPercent = positionWinPercent(node, { score, wdl, scoreType })
   return {
     depth: info.depth ?? 0,
     nodes: info.nodes,
     time: info.time,
-    score: { ...info.score },
-    wdl: info.wdl && [...info.wdl],
+    score: { ...score },
+    wdl: wdl && [...wdl],
     scoreType,
     winPercent: winPercent ?? undefined,
     ...(isBound(info) && { bound: true }),

@@ -130,13 +130,14 @@ export async function collectGreatEvidence(
   options: EvidenceOptions & { clearHash: ClearHash },
 ): Promise<EvidenceMap<GreatEvidence> | null> {
   const { fen, moves, playedMoves = [], search, scoreType, cancelled, clearHash } = options
+  if (cancelled?.()) return null
   const evidence: EvidenceMap<GreatEvidence> = withoutEvidence(playedMoves)
   const reachedDepth = minCandidateDepth(moves)
   const list = { fen, candidates: moves, depth: reachedDepth, scoreType }
   const move = greatMoveCandidate({ ...list, playedMoves: Object.keys(evidence) })
   if (!move || !search) return evidence
 
-  if (cancelled?.() || !(await clearHash()) || cancelled?.()) return null
+  if (!(await clearHash()) || cancelled?.()) return null
   const shallow = await checkGreatShallow({ fen, move, search, scoreType })
   if (cancelled?.()) return null
   const great = shallow?.great ?? null

@@ -56,10 +56,10 @@ function findVerdict(
   winAfter: number,
   isRepeated: IsRepeated,
 ): SpecialReview | null {
-  const fen = parent.getFen()
   const evidence = parent.specialMoveEvidence
-  if (!fen || evidence?.fen !== fen) return null
-  const { brilliant, great } = evidence.moves[node.move] ?? {}
+  if (!evidence || evidence.fen !== parent.getFen()) return null
+  const { fen, moves } = evidence
+  const { brilliant, great } = moves[node.move] ?? {}
   const candidates = parent.engineMoves ?? []
   const wins = candidateWinPercents({ fen, candidates, depth: parent.thoroughDepth })
   const index = candidates.findIndex(({ move }) => move === node.move)

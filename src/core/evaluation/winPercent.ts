@@ -1,7 +1,7 @@
 import { boardField } from '@/core/board/position'
 import { clamp } from '@/core/numbers'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { ScoreType, type EngineScore } from './score'
+import { ScoreType, type EngineScore, type ScoreInfo } from './score'
 
 /** No move is measured against more certainty than this; the lower cap lies as far from 0. */
 export const MAX_WIN_PERCENT = 100 / (1 + 10 ** (-640 / 400))
@@ -74,15 +74,21 @@ export function scoreToWinPercent(
   return 100 * (win + draw / 2)
 }
 
+/** The win percentage that a score means in a node's position. */
+export function positionWinPercent(
+  node: MoveTreeNode,
+  { score, wdl, scoreType = ScoreType.ELO }: Pick<ScoreInfo, 'score' | 'wdl' | 'scoreType'>,
+): number | null {
+  // Most scores need no material, and a long game has thousands of positions to count it in.
+  const material = scoreType === ScoreType.ELO ? null : countMaterial(node.getFen())
+  return scoreToWinPercent(score, wdl, { scoreType, material })
+}
+
 /** The win percentage of the side to move at a node. */
 export function nodeWinPercent(node: MoveTreeNode | null | undefined): number | null {
   const scoreInfo = node?.scoreInfo
   if (!scoreInfo) return null
-  if (typeof scoreInfo.winPercent === 'number') return scoreInfo.winPercent
-  return scoreToWinPercent(scoreInfo.score, scoreInfo.wdl, {
-    scoreType: scoreInfo.scoreType,
-    material: countMaterial(node.getFen()),
-  })
+  return scoreInfo.winPercent ?? positionWinPercent(node, scoreInfo)
 }
 
 /** The win percentages of the player who made a node's move. */

@@ -1,10 +1,10 @@
 import { translateMoveName } from '@/core/board/moveNames'
+import { lineThroughNode } from '@/core/evaluation/gameSummary'
 import type { MoveClass } from '@/core/evaluation/moveClass'
 import type { MateDelay } from '@/core/evaluation/nodeAnalysis'
 import type { ScoreInfo } from '@/core/evaluation/score'
 import type { SpecialReview } from '@/core/evaluation/specialReview'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { defaultChild } from '@/core/tree/treeWalk'
 import type { MoveCord, Side } from '@/core/types'
 
 /** One entry of a move list: a plain record that may be changed without touching the tree. */
@@ -48,15 +48,6 @@ export function createMoveObject(node: MoveTreeNode): MoveObject {
   }
 }
 
-/** The path from the root to a node and its main line from there, the root included. */
-function listLine(node: MoveTreeNode): MoveTreeNode[] {
-  const line: MoveTreeNode[] = []
-  for (let step: MoveTreeNode | null = node; step; step = step.parent) line.push(step)
-  line.reverse()
-  for (let step = defaultChild(node); step; step = defaultChild(step)) line.push(step)
-  return line
-}
-
 /** Records from elsewhere may hold moves that can't be played; those keep their own text. */
 function nameMove(node: MoveTreeNode, language: string): string {
   try {
@@ -68,7 +59,7 @@ function nameMove(node: MoveTreeNode, language: string): string {
 
 /** The moves of the line through a node, named in a language unless that is left out. */
 export function listMoves(node: MoveTreeNode, language: string | null): MoveObject[] {
-  const [, ...moves] = listLine(node)
+  const [, ...moves] = lineThroughNode(node)
   return moves.map((move) => ({
     ...createMoveObject(move),
     ...(language !== null && { chn_move_name: nameMove(move, language) }),

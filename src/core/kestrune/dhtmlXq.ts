@@ -1,6 +1,6 @@
 import { uciMoveToMoveCord } from '@/core/board/moves'
 import { getSide } from '@/core/board/pieces'
-import { BOARD_FILES, boardToFen, fenToBoard } from '@/core/board/position'
+import { boardToFen, fenToBoard, getPiece } from '@/core/board/position'
 import type { BoardArray, PlainMoveNode, Side } from '@/core/types'
 import { checkFen } from './checkFen'
 import { branchesToTree, treeToBranches, type NamedBranch } from './dhtmlXqBranches'
@@ -123,8 +123,8 @@ function guessStart(slots: string, mainLine: string[]): string {
 }
 
 function moverOf(board: BoardArray, move: string): Side {
-  const [[x, y]] = uciMoveToMoveCord(move)
-  return getSide(board[y * BOARD_FILES + x])
+  const [from] = uciMoveToMoveCord(move)
+  return getSide(getPiece(board, from))
 }
 
 /** The side with which the position breaks fewer rules. */

@@ -1,3 +1,4 @@
+import { defaultChild } from '@/core/tree/treeWalk'
 import type { PlainMoveNode } from '@/core/types'
 
 /**
@@ -20,10 +21,6 @@ export interface NamedBranch {
 
 /** Comments by branch and step, as in "0_3"; "0_0" is the start position's. */
 export type BranchComments = ReadonlyMap<string, string>
-
-function defaultChild(node: PlainMoveNode): PlainMoveNode | undefined {
-  return node.next[node.defaultIndex] ?? node.next[0]
-}
 
 /** Cuts a tree into its lines. A branch stands behind its parent, and alternatives keep their order. */
 export function treeToBranches(top: PlainMoveNode): Branch[] {
