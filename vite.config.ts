@@ -25,7 +25,6 @@ export default defineConfig({
     headers: securityHeaders,
     proxy: { '/api': `http://127.0.0.1:${process.env.API_PORT ?? 8787}` },
   },
-  preview: { headers: securityHeaders },
   build: {
     outDir: 'dist/web',
     // All languages are there from the start.

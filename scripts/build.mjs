@@ -47,7 +47,6 @@ async function buildWeb(stamp) {
 }
 
 async function buildServer() {
-  if (!existsSync(join(root, 'server/main.ts'))) return
   const { build } = await import('vite')
   await replaceFolder('server', (outDir) =>
     build({

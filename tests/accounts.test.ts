@@ -107,6 +107,8 @@ it('renews a session once for all that wait, and repeats a refused request once'
 
   /** Starts the application with a token of its own making, which the server doesn't know. */
   const startWithToken = async (secondsLeft: number) => {
+    // A page without the application, which would store its own token again.
+    await page.goto('/legal/privacy-en.html')
     await page.evaluate((seconds) => {
       const claims = btoa(JSON.stringify({ exp: Date.now() / 1000 + seconds }))
       localStorage.setItem('access_token', `x.${claims}.x`)
@@ -117,7 +119,7 @@ it('renews a session once for all that wait, and repeats a refused request once'
       localStorage.setItem('pikafish_settings', JSON.stringify(settings))
     }, secondsLeft)
     asked.length = 0
-    await page.reload()
+    await page.goto('/#/profile')
     await page.waitForLoadState('networkidle')
   }
 

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { cpSync, existsSync, mkdtempSync, mkdirSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync, mkdirSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { TestProject } from 'vitest/node'
@@ -30,10 +30,7 @@ export default async function serveApplication(project: TestProject) {
   const folder = takeBuild()
   const dataFolder = join(folder, 'data')
   const port = await freePort()
-  const standIn = ['node_modules/vite/bin/vite.js', 'preview', '--port', String(port), '--outDir']
-  const entry = join(folder, 'server/main.js')
-  const args = existsSync(entry) ? [entry] : [...standIn, join(folder, 'web')]
-  const server = spawn(process.execPath, args, {
+  const server = spawn(process.execPath, [join(folder, 'server/main.js')], {
     cwd: root,
     env: {
       ...process.env,
@@ -61,7 +58,7 @@ function takeBuild(): string {
   const runs = join(root, '.cache')
   mkdirSync(runs, { recursive: true })
   const folder = mkdtempSync(join(runs, 'tests-'))
-  for (const part of ['web', 'server'].filter((name) => existsSync(join(root, 'dist', name)))) {
+  for (const part of ['web', 'server']) {
     cpSync(join(root, 'dist', part), join(folder, part), { recursive: true })
   }
   return folder
