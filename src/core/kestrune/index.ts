@@ -1,18 +1,23 @@
+import * as chineseNotation from './chineseNotation'
 import * as checkFen from './checkFen'
+import * as compareFen from './compareFen'
 import * as dhjHtmlXq from './dhjHtmlXq'
 import * as dhtmlXq from './dhtmlXq'
 import * as diagram from './diagram'
 import * as geometry from './geometry'
+import * as iccs from './iccs'
 import { dataText, fieldNameToCamel, info, showText } from './info'
 import * as library from './library'
 import * as mates from './mates'
 import * as mirror from './mirror'
+import * as moveLists from './moveLists'
 import * as notationOptions from './notationOptions'
 import * as patterns from './patterns'
 import * as position from './position'
 import * as repetition from './repetition'
 import * as rules from './rules'
 import * as values from './values'
+import * as wxf from './wxf'
 
 /**
  * The record and notation library as one object. Each topic is a module whose exports are members,
@@ -37,6 +42,11 @@ export const Kestrune = {
   ...checkFen,
   ...mates,
   ...repetition,
+  ...iccs,
+  ...wxf,
+  ...chineseNotation,
+  ...moveLists,
+  ...compareFen,
   ...dhtmlXq,
   ...dhjHtmlXq,
 }

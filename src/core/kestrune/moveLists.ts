@@ -1,0 +1,87 @@
+import { defaultChild } from '@/core/tree/treeWalk'
+import type { PlainMoveNode } from '@/core/types'
+import { nameInChinese } from './chineseNames'
+import { Chinese2Node } from './chineseNotation'
+import type { ConvertedMove } from './convertedMove'
+import { ICCS2Node, Node2ICCS } from './iccs'
+import { isLegalMove } from './legalMove'
+import { turnFen, turnMove } from './mirror'
+import { defaultOptions, type NotationOptions } from './notationOptions'
+import { RegExp as patterns } from './patterns'
+import { defaultFen } from './positionText'
+import { splitStart } from './startedList'
+import { Node2WXF, WXF2Node } from './wxf'
+
+type ReadMove = (move: string, fen: string) => ConvertedMove
+
+/**
+ * Reads moves of one notation, as far as they are legal, into coordinate moves behind their start
+ * position. An ICCS move may name its squares in the wrong order.
+ */
+export function stepList2nodeList(stepList: readonly string[], fen = defaultFen): string[] {
+  const { start, moves } = splitStart(stepList, fen)
+  const read = readerFor(moves.at(0) ?? '')
+  const nodeList = [start]
+  let position = start
+  for (const move of moves) {
+    const step = readLegal(read, move, position) ?? readLegal(read, backwards(move), position)
+    if (!step) break
+    nodeList.push(step.move)
+    position = step.movedFen
+  }
+  return nodeList
+}
+
+/** Names the coordinate moves of a line: "iccs", "wxf", or Chinese for anything else. */
+export function nodeList2moveList(
+  nodeList: readonly string[],
+  fen = defaultFen,
+  notation?: string,
+  options: NotationOptions = defaultOptions,
+  mirrored = false,
+): string[] {
+  const { start, moves } = splitStart(nodeList, fen)
+  const names = [mirrored ? turnFen(start) : start]
+  let [position] = names
+  for (const move of moves) {
+    const step = nameMove(mirrored ? turnMove(move) : move, position, notation, options)
+    if (step.move === 'None' || step.move === '无效着法') break
+    names.push(step.move)
+    position = step.movedFen
+  }
+  return names
+}
+
+/** The start position and the moves of a tree's main line. */
+export function nodeToNodeList(root: PlainMoveNode): string[] {
+  const nodeList = [root.fen ?? defaultFen]
+  for (let node = defaultChild(root); node; node = defaultChild(node)) {
+    nodeList.push(node.move ?? '')
+  }
+  return nodeList
+}
+
+function readerFor(firstMove: string): ReadMove {
+  const { ICCS, WXF } = patterns()
+  if (ICCS.test(firstMove)) return ICCS2Node
+  return WXF.test(firstMove) ? WXF2Node : Chinese2Node
+}
+
+function readLegal(read: ReadMove, move: string, fen: string): ConvertedMove | null {
+  const step = read(move, fen)
+  return isLegalMove(fen, step.move) ? step : null
+}
+
+function backwards(move: string): string {
+  return `${move.slice(3, 5)}-${move.slice(0, 2)}`
+}
+
+function nameMove(
+  move: string,
+  fen: string,
+  notation: string | undefined,
+  options: NotationOptions,
+): ConvertedMove {
+  if (notation === 'iccs') return Node2ICCS(move, fen)
+  return notation === 'wxf' ? Node2WXF(move, fen) : nameInChinese(move, fen, options)
+}
