@@ -1,7 +1,7 @@
 import { isMoveText } from '@/core/board/moves'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { decodeScore, encodeScore } from './cacheScore'
-import { listLegalMoves } from './legalMoves'
+import { canPlay } from './legalMoves'
 
 /** Writes the best move of each moved piece as "number:move:score". */
 export function encodePieceBest(nodes: readonly MoveTreeNode[]): string {
@@ -20,7 +20,7 @@ export function applyPieceBest(nodes: readonly MoveTreeNode[], text: unknown): v
     const [, number, move, code] = /^(\d+):([a-i]\d[a-i]\d):(-?\d+)?$/.exec(part) ?? []
     const node = nodes[Number(number)]
     if (!node?.parent || node.move.slice(0, 2) !== move.slice(0, 2)) continue
-    if (!listLegalMoves(node.parent.getFen() ?? '').includes(move)) continue
+    if (!canPlay(node.parent.getFen() ?? '', move)) continue
     node.pieceBest = { move, score: code ? decodeScore(Number(code)) : null }
   }
 }

@@ -1,3 +1,4 @@
+import { isLegalMove } from '@/core/kestrune/legalMove'
 import { legalMoveList } from '@/core/kestrune/rules'
 
 /** The legal moves of a position; none for one that can't be read. */
@@ -6,5 +7,14 @@ export function listLegalMoves(fen: string): string[] {
     return legalMoveList(fen)
   } catch {
     return []
+  }
+}
+
+/** Whether a move can be played; never in a position that can't be read. */
+export function canPlay(fen: string, move: string): boolean {
+  try {
+    return isLegalMove(fen, move)
+  } catch {
+    return false
   }
 }

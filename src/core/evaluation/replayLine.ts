@@ -1,5 +1,5 @@
 import { fenMovePiece } from '@/core/kestrune/position'
-import { listLegalMoves } from './legalMoves'
+import { canPlay } from './legalMoves'
 import { SPECIAL_REVIEW_LIMITS } from './specialEvidence'
 
 /** Plays a line up to its first illegal move. */
@@ -11,7 +11,7 @@ export function replayLine(
   const line: string[] = []
   let position = start
   for (const move of moves.slice(0, max)) {
-    if (!listLegalMoves(position).includes(move)) break
+    if (!canPlay(position, move)) break
     position = fenMovePiece(position, move)
     line.push(move)
   }
