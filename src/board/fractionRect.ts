@@ -1,3 +1,5 @@
+import { roundTo } from '@/core/numbers'
+
 /** A rectangle as fractions of a picture's width and height; it may reach beyond the picture. */
 export interface FractionRect {
   x0: number
@@ -14,7 +16,7 @@ export function isUnitRect(value: unknown): value is FractionRect {
 }
 
 export function roundFraction(value: number): number {
-  return Math.round(value * 10_000) / 10_000
+  return roundTo(value, 4)
 }
 
 function isUnitSpan(start: unknown, end: unknown): boolean {

@@ -18,6 +18,11 @@ export function readWhole(value: unknown): number {
   return isFiniteNumber(number) ? Math.max(0, number) : 0
 }
 
+export function roundTo(value: number, decimals: number): number {
+  const scale = 10 ** decimals
+  return Math.round(value * scale) / scale
+}
+
 export function roundToTenth(value: number): number {
-  return Math.round(value * 10) / 10
+  return roundTo(value, 1)
 }
