@@ -48,10 +48,10 @@ export function startApplication(): void {
   addTapRoot(document.body)
   mountApp(app, appRouter)
 
-  if (consent.granted) useNetStore().start()
+  consent.whenGranted(() => useNetStore().start())
   void describeClient()
   if (!useTapDiagnosticsStore().enabled && tapProbeRequested()) installTapProbe()
-  if (consent.granted) void startVisitReport(textScaleReady)
+  consent.whenGranted(() => void startVisitReport(textScaleReady))
 }
 
 /** Older sessions kept a token without a whole user. */
