@@ -21,13 +21,13 @@ export function readTree(connection: Connection, { userId }: Viewer): Promise<Tr
 export function checkPlace(tree: TreeNode[], parentId: string | null, ownId: string | null) {
   const parents = new Map(tree.map((node) => [node.id, node.parent_id]))
   if (parentId !== null && !parents.has(parentId)) throw new Refusal()
-  let levels = ownId ? levelsFrom(tree, ownId) : 1
-  for (let above = parentId; above !== null; above = parents.get(above) ?? null) {
-    if (above === ownId) throw new Refusal('moveIntoSelf')
-    levels += 1
-    if (levels > MOST_LEVELS) {
-      throw new Refusal('collectionTooDeep', { values: { max: String(MOST_LEVELS) } })
-    }
+  const above: string[] = []
+  for (let id = parentId; id !== null; id = parents.get(id) ?? null) {
+    if (id === ownId) throw new Refusal('moveIntoSelf')
+    above.push(id)
+  }
+  if (above.length + (ownId ? levelsFrom(tree, ownId) : 1) > MOST_LEVELS) {
+    throw new Refusal('collectionTooDeep', { values: { max: String(MOST_LEVELS) } })
   }
 }
 

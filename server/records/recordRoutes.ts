@@ -159,7 +159,7 @@ export function recordRoutes({ database, signIns }: Services) {
 
 /** A page that goes away sends its last save by itself, without the headers of the client. */
 function isParting(c: Context): boolean {
-  return c.req.header('X-Client-Platform') === undefined
+  return !c.req.header('X-Client-Platform')
 }
 
 function presentResult(result: CreationResult) {

@@ -1,0 +1,145 @@
+import { solveChallenge, type Challenge } from 'altcha-lib'
+import { deriveKey } from 'altcha-lib/algorithms/pbkdf2'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { PASSWORD, type SignIn, TestServer, TestUser } from '../testServer'
+
+let server: TestServer
+
+beforeAll(async () => {
+  server = await TestServer.start()
+}, 60_000)
+
+afterAll(() => server.stop())
+
+async function sendCode(email: string) {
+  expect(await server.ask('/auth/email/send-code', { body: { email } })).toMatchObject({ code: 0 })
+  return server.codeFor(email)
+}
+
+describe('signing in', () => {
+  it('knows the user on every device until that device signs out', async () => {
+    const desktop = await server.signUp()
+    const phone = await desktop.signInAgain()
+    const { refresh_token } = phone.signIn
+    await phone.post('/auth/logout', { refresh_token })
+
+    expect(await phone.get('/users/me')).toMatchObject({ status: 401 })
+    expect(await phone.post('/auth/refresh', { refresh_token })).toMatchObject({
+      status: 200,
+      code: 1,
+    })
+    expect(await desktop.get('/users/me')).toMatchObject({
+      code: 0,
+      data: { email: desktop.email, has_password: true },
+    })
+  })
+
+  it('renews the access token for several tabs that hold the same refresh token', async () => {
+    const user = await server.signUp()
+    const { refresh_token } = user.signIn
+    for (const _tab of ['first', 'second']) {
+      const { data } = await server.ask<{ access_token: string }>('/auth/refresh', {
+        body: { refresh_token },
+      })
+      const renewed = new TestUser(server, user.email, { ...user.signIn, ...data })
+      expect(await renewed.get('/users/me')).toMatchObject({ code: 0 })
+    }
+  })
+
+  it('refuses a wrong password in words, and every password after too many', async () => {
+    const { email } = await server.signUp()
+    const signIn = (password: string) =>
+      server.ask('/auth/email/login', { body: { email, password } })
+    expect(await signIn('wrong')).toMatchObject({
+      status: 200,
+      code: 1,
+      msg: 'Wrong account or password',
+    })
+    for (let tries = 1; tries < 20; tries++) await signIn('wrong')
+    expect(await signIn(PASSWORD)).toMatchObject({ code: 1, msg: expect.stringContaining('many') })
+  })
+
+  it('makes an account of an unknown address that proves itself by a code', async () => {
+    const email = 'New.Player@example.org'
+    await server.ask('/auth/email/send-code', { body: { email } })
+    const code = server.codeFor(email.toLowerCase())
+    const { data } = await server.ask<SignIn>('/auth/email/code-login', { body: { email, code } })
+    expect(data.needs_setup).toBe(true)
+
+    const user = new TestUser(server, email, data)
+    const profile = { nickname: '棋友_1', password: PASSWORD }
+    expect(await user.post('/auth/setup-profile', profile)).toMatchObject({ code: 0 })
+    expect(await user.post('/auth/setup-profile', profile)).toMatchObject({ code: 1 })
+    expect((await user.signInAgain()).signIn.needs_setup).toBe(false)
+  })
+})
+
+describe('codes', () => {
+  const signIn = (email: string, code: string) =>
+    server.ask('/auth/email/code-login', { body: { email, code } })
+
+  it('open an account once', async () => {
+    const code = await sendCode('once@example.org')
+    const answers = await Promise.all([1, 2].map(() => signIn('once@example.org', code)))
+    expect(answers.map((answer) => answer.code).toSorted()).toEqual([0, 1])
+  })
+
+  it('are dead after five wrong guesses', async () => {
+    const code = await sendCode('guess@example.org')
+    for (let guess = 0; guess < 5; guess++) {
+      await signIn('guess@example.org', code === '000000' ? '000001' : '000000')
+    }
+    expect(await signIn('guess@example.org', code)).toMatchObject({ code: 1 })
+  })
+
+  it('are not sent twice within a minute', async () => {
+    await sendCode('twice@example.org')
+    const again = await server.ask('/auth/email/send-code', {
+      body: { email: 'twice@example.org' },
+    })
+    expect(again).toMatchObject({ status: 200, code: 1, msg: expect.stringContaining('moment') })
+  })
+})
+
+it('lets a solved captcha open one door, and only the one it was made for', async () => {
+  const guarded = server.sibling({ CAPTCHA: 'enforce' })
+  const solve = async (scene: string) => {
+    const { data: challenge } = await guarded.ask<Challenge>('/auth/captcha/challenge', {
+      body: { scene },
+    })
+    const solution = await solveChallenge({ challenge, deriveKey })
+    return Buffer.from(JSON.stringify({ challenge, solution })).toString('base64')
+  }
+  const send = (email: string, captcha_payload?: string) =>
+    guarded.ask('/auth/email/send-code', { body: { email, captcha_payload } })
+
+  expect(await send('a@example.org')).toMatchObject({
+    code: 1,
+    data: { error_code: 'captcha_required' },
+  })
+  expect(await send('a@example.org', await solve('account'))).toMatchObject({ code: 1 })
+  const payload = await solve('message')
+  expect(await send('a@example.org', payload)).toMatchObject({ code: 0 })
+  expect(await send('b@example.org', payload)).toMatchObject({ code: 1 })
+})
+
+it('signs the other devices out when the password changes', async () => {
+  const user = await server.signUp()
+  const other = await user.signInAgain()
+  const change = (old_password: string) =>
+    user.post('/users/change-password', { old_password, new_password: 'another one' })
+  expect(await change('wrong')).toMatchObject({ status: 200, code: 1 })
+  expect(await change(PASSWORD)).toMatchObject({ code: 0 })
+  expect(await other.get('/users/me')).toMatchObject({ status: 401 })
+  expect(await user.get('/users/me')).toMatchObject({ status: 200 })
+})
+
+it('deletes an account only for who proves to own it', async () => {
+  const user = await server.signUp()
+  const remove = (proof: object) => user.post('/users/delete-account', proof)
+  expect(await remove({ method: 'confirm' })).toMatchObject({ code: 1 })
+  expect(await remove({ method: 'password', password: 'wrong' })).toMatchObject({ code: 1 })
+  expect(await remove({ method: 'email', code: '000000' })).toMatchObject({ code: 1 })
+  expect(await remove({ method: 'password', password: PASSWORD })).toMatchObject({ code: 0 })
+  expect(await user.get('/users/me')).toMatchObject({ status: 401 })
+})

@@ -1,0 +1,174 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { START_FEN } from '@/core/board/position'
+import type { GameRecord } from '@/core/records/gameRecord'
+import { TestServer, type TestUser } from '../testServer'
+import type { PresentedCollection } from './collectionRows'
+
+let server: TestServer
+let user: TestUser
+
+beforeAll(async () => {
+  server = await TestServer.start()
+}, 60_000)
+
+beforeEach(async () => {
+  user = await server.signUp()
+})
+
+afterAll(() => server.stop())
+
+async function createCollection(fields: object): Promise<string> {
+  const body = { title: 'collection', ...fields }
+  return (await user.post<{ id: string }>('/collections/create', body)).data.id
+}
+
+async function createRecord(title: string, ...collectionIds: string[]): Promise<string> {
+  const ptr = { fen: START_FEN, move: '', flipBoard: false, flipHorizontal: false }
+  const content = { v: 2, moveTree: `[DhtmlXQ_fen]${START_FEN}[/DhtmlXQ_fen]`, ptr }
+  const body = { title, content, collection_id: collectionIds[0] }
+  const { data } = await user.post<{ id: string }>('/game-records/create', body)
+  for (const collection_id of collectionIds.slice(1)) {
+    await user.post('/collections/add-item', { collection_id, game_record_id: data.id })
+  }
+  return data.id
+}
+
+async function readCollections(): Promise<PresentedCollection[]> {
+  return (await user.get<PresentedCollection[]>('/collections/my')).data
+}
+
+async function readTitles(query: string): Promise<string[]> {
+  const path = `/game-records/list?${query}`
+  const { data } = await user.get<{ items: GameRecord[] }>(path)
+  return data.items.map((record) => record.title)
+}
+
+it('moves what lies inside one level up when a collection alone is deleted', async () => {
+  const top = await createCollection({})
+  const middle = await createCollection({ parent_id: top })
+  const inner = await createCollection({ parent_id: middle })
+  await createRecord('game', middle)
+  await user.post('/collections/delete', { id: middle })
+  expect(await readCollections()).toMatchObject([{ id: top }, { id: inner, parent_id: top }])
+  expect(await readTitles('uncategorized=true')).toEqual(['game'])
+})
+
+it('deletes with a tree of collections the records that nothing else holds', async () => {
+  const top = await createCollection({})
+  const inner = await createCollection({ parent_id: top })
+  const other = await createCollection({})
+  await createRecord('in both', top, inner)
+  await createRecord('inner', inner)
+  await createRecord('held elsewhere', inner, other)
+  await createRecord('free')
+
+  const preview = await user.get(`/collections/delete-preview?id=${top}`)
+  expect(preview.data).toEqual({ collections: 2, records: 2, kept: 1 })
+  const deletion = await user.post('/collections/delete', { id: top, delete_records: true })
+  expect(deletion.data).toEqual({ records: 2 })
+  expect(await readTitles('sort=title_asc')).toEqual(['free', 'held elsewhere'])
+  expect(await readCollections()).toMatchObject([{ id: other, item_count: 1 }])
+})
+
+it('refuses a tree that closes a circle or grows too deep', async () => {
+  const chain = [await createCollection({})]
+  for (let level = 2; level <= 12; level++) {
+    chain.push(await createCollection({ parent_id: chain.at(-1) }))
+  }
+  const move = (id: string | undefined, parent_id: string | undefined) =>
+    user.post('/collections/update', { id, parent_id })
+  const single = await createCollection({})
+  expect(await move(single, chain.at(-1))).toMatchObject({
+    code: 1,
+    msg: expect.stringMatching('12'),
+  })
+  expect(await move(chain[0], single)).toMatchObject({ code: 1, msg: expect.stringMatching('12') })
+  expect(await move(chain[0], chain[1])).toMatchObject({
+    code: 1,
+    msg: expect.stringMatching('itself'),
+  })
+  expect(await move(single, chain[3])).toMatchObject({ code: 0 })
+})
+
+it('keeps the manual order, and refuses one that was made for another list', async () => {
+  const id = await createCollection({})
+  const ids = [
+    await createRecord('a', id),
+    await createRecord('b', id),
+    await createRecord('c', id),
+  ]
+  const reorder = async (record_ids: string[], expected_updated_at: string) =>
+    await user.post('/collections/reorder-records', {
+      collection_id: id,
+      record_ids,
+      expected_updated_at,
+    })
+  const [{ updated_at }] = await readCollections()
+  expect(await reorder(ids.slice(1), updated_at)).toMatchObject({ code: 1 })
+  expect(await reorder(ids.toReversed(), updated_at)).toMatchObject({ code: 0 })
+  expect(await reorder(ids, updated_at)).toMatchObject({
+    code: 1,
+    msg: expect.stringMatching('changed'),
+  })
+  await createRecord('d', id)
+
+  expect(await readTitles(`collection_id=${id}`)).toEqual(['c', 'b', 'a', 'd'])
+  const index = await user.get(`/collections/items-index?id=${id}&owner_only=true&sort=manual`)
+  expect(index.data).toMatchObject({
+    truncated: false,
+    owner_only: true,
+    sort: 'manual',
+    items: [{ title: 'c' }, { title: 'b' }, { title: 'a' }, { title: 'd' }],
+  })
+})
+
+it('leaves a record in its notebook when other folders are chosen for it', async () => {
+  const notebook = await createCollection({ kind: 'study' })
+  const [from, to] = [await createCollection({}), await createCollection({})]
+  const record = await createRecord('card', notebook, from)
+  await user.post('/collections/set-item-collections', {
+    game_record_id: record,
+    collection_ids: [to],
+  })
+  const { data } = await user.get<GameRecord>(`/game-records/detail?id=${record}`)
+  expect(data.collection_ids).toEqual([notebook, to])
+})
+
+it('remembers where a collection was read, until the collection is gone', async () => {
+  const collection = await createCollection({})
+  const record = await createRecord('game', collection)
+  await user.post('/recent/touch', { record_id: record })
+  await user.post('/recent/touch', {
+    collection_id: collection,
+    resume_index: 0,
+    resume_record_id: record,
+  })
+  const list = async () => (await user.get<{ items: object[] }>('/recent/list')).data.items
+  expect(await list()).toMatchObject([
+    { type: 'collection', resume_index: 0, collection: { id: collection, item_count: 1 } },
+    { type: 'record', record: { id: record, title: 'game' } },
+  ])
+  await user.post('/collections/delete', { id: collection })
+  expect(await list()).toMatchObject([{ type: 'record' }])
+})
+
+it('shows a shared collection to whoever has its link, who may copy it', async () => {
+  const id = await createCollection({ title: 'shared' })
+  await createRecord('game', id)
+  const { data } = await user.post<PresentedCollection>('/collections/update', {
+    id,
+    is_public: true,
+  })
+  const shared = await server.ask(`/collections/shared?token=${data.share_token}`)
+  expect(shared.data).toMatchObject({ title: 'shared', total: 1, items: [{ title: 'game' }] })
+
+  const owner = user
+  user = await server.signUp()
+  const copy = await user.post<{ id: string }>('/collections/fork-collection', {
+    collection_id: id,
+  })
+  expect(await readTitles(`collection_id=${copy.data.id}`)).toEqual(['game'])
+  await owner.post('/collections/update', { id, is_public: false })
+  expect(await user.get(`/collections/detail?id=${id}`)).toMatchObject({ code: 1 })
+  expect(await readTitles('')).toEqual(['game'])
+})

@@ -1,0 +1,180 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { START_FEN } from '@/core/board/position'
+import type { GameRecord } from '@/core/records/gameRecord'
+import { TestServer, TestUser } from '../testServer'
+
+let server: TestServer
+let user: TestUser
+
+beforeAll(async () => {
+  server = await TestServer.start()
+  user = await server.signUp()
+}, 60_000)
+
+afterAll(() => server.stop())
+
+const CANNON_OPENING = '7747'
+
+function contentOf(digits: string, comment = '') {
+  return {
+    v: 2,
+    moveTree: `[DhtmlXQ_fen]${START_FEN}[/DhtmlXQ_fen][DhtmlXQ_movelist]${digits}[/DhtmlXQ_movelist][DhtmlXQ_comment0]${comment}[/DhtmlXQ_comment0]`,
+    ptr: { fen: START_FEN, move: '', flipBoard: false, flipHorizontal: false },
+  }
+}
+
+async function create(fields: object = {}, owner = user): Promise<GameRecord> {
+  const body = { content: contentOf(CANNON_OPENING), ...fields }
+  return (await owner.post<GameRecord>('/game-records/create', body)).data
+}
+
+const listTitles = async (query: string, owner = user) => {
+  const path = `/game-records/list?${query}`
+  const { data } = await owner.get<{ items: GameRecord[]; total: number }>(path)
+  return { titles: data.items.map((record) => record.title), total: data.total }
+}
+
+it('gives back a game as the text it was, and shows its length and end in lists', async () => {
+  const content = { ...contentOf(CANNON_OPENING, '\0 \ud800 ，'), z: 1, a: { 9: [], '-1': 1e21 } }
+  const { id } = await create({ content, title: 'a\0b' })
+  const { data } = await user.get<GameRecord>(`/game-records/detail?id=${id}`)
+  expect(JSON.stringify(data.content)).toBe(JSON.stringify(content))
+  expect(data).toMatchObject({ title: 'ab', move_count: 1, version: 1 })
+  expect(data.cover_fen).toContain('1C2C4')
+})
+
+describe('saving over a game', () => {
+  const save = (owner: TestUser, id: string, version: number | undefined, comment: string) =>
+    owner.post<GameRecord>('/game-records/update', {
+      id,
+      version,
+      content: contentOf(CANNON_OPENING, comment),
+    })
+
+  /** As a page sends it while it goes away. */
+  const saveParting = (owner: TestUser, id: string, version: number, comment: string) =>
+    server.ask('/game-records/update', {
+      headers: { ...owner.headers, 'X-Client-Platform': '' },
+      body: { id, version, content: contentOf(CANNON_OPENING, comment) },
+    })
+
+  it('refuses who didn’t know the last version', async () => {
+    const { id } = await create()
+    expect(await save(user, id, 1, 'first')).toMatchObject({ code: 0, data: { version: 2 } })
+    expect(await save(user, id, 1, 'stale')).toMatchObject({
+      status: 200,
+      code: 1,
+      msg: expect.stringContaining('elsewhere'),
+    })
+    expect(await save(user, id, undefined, 'unchecked')).toMatchObject({ code: 0 })
+  })
+
+  it('lets a page go on that saved while it went away', async () => {
+    const { id } = await create()
+    await saveParting(user, id, 1, 'leaving')
+    await saveParting(user, id, 1, 'leaving again')
+    expect(await save(user, id, 1, 'back')).toMatchObject({ code: 0, data: { version: 4 } })
+    expect(await save(user, id, 1, 'stale')).toMatchObject({ code: 1 })
+  })
+
+  it('keeps another device from writing over what a page saved while it went away', async () => {
+    const { id } = await create()
+    const phone = await user.signInAgain()
+    await saveParting(user, id, 1, 'leaving')
+    expect(await save(phone, id, 1, 'phone')).toMatchObject({ code: 1 })
+    expect(await save(phone, id, 2, 'phone')).toMatchObject({ code: 0 })
+    expect(await save(user, id, 1, 'back')).toMatchObject({ code: 1 })
+  })
+
+  it('takes moves from a tab that hasn’t heard that the record was renamed and shared', async () => {
+    const { id } = await create()
+    await user.post('/game-records/update', { id, version: 1, title: 'new', visibility: 'link' })
+    expect(await save(user, id, 1, 'moves')).toMatchObject({ code: 0, data: { title: 'new' } })
+  })
+})
+
+describe('importing', () => {
+  interface Import {
+    results: { id: string | null; existing?: boolean; duplicate_of?: string; error?: string }[]
+    duplicate_count: number
+  }
+
+  const importGames = async (body: object) =>
+    (await user.post<Import>('/game-records/batch-create', body)).data
+
+  it('makes a game once, whether it comes twice or is there already', async () => {
+    const { data: folder } = await user.post<{ id: string }>('/collections/create', { title: 'f' })
+    const known = await create({ content: contentOf('7747', 'known') })
+    const records = ['known', 'new', 'new'].map((comment) => ({
+      content: contentOf('7747', comment),
+    }))
+    const { results, duplicate_count } = await importGames({
+      records,
+      collection_id: folder.id,
+      dedupe: true,
+    })
+    expect(results.map((result) => result.duplicate_of)).toEqual([known.id, null, results[1].id])
+    expect(duplicate_count).toBe(2)
+    expect((await listTitles(`collection_id=${folder.id}`)).total).toBe(2)
+    expect((await importGames({ records })).duplicate_count).toBe(0)
+  })
+
+  it('knows an upload that comes again, also after its record was deleted', async () => {
+    const client_id = `local-${randomUUID()}`
+    const records = [{ client_id, content: contentOf('7747') }]
+    const [first] = (await importGames({ records })).results
+    const [second] = (await importGames({ records })).results
+    expect(second).toMatchObject({ id: first.id, existing: true })
+    await user.post('/game-records/delete', { id: first.id })
+    expect((await importGames({ records })).results).toEqual([{ id: null, error: 'deleted' }])
+  })
+
+  it('takes all of a batch or nothing', async () => {
+    const before = await listTitles('')
+    const records = [{ content: contentOf('7747') }, { content: { v: 2 } }]
+    expect(await user.post('/game-records/batch-create', { records })).toMatchObject({ code: 1 })
+    expect(await listTitles('')).toEqual(before)
+  })
+})
+
+it('sorts, searches and pages lists', async () => {
+  const owner = await server.signUp()
+  const players = { red_player: 'Hu 100%', black_player: 'Xu_Yinchuan' }
+  for (const title of ['b', 'C', 'a']) await create({ title, tags: [`tag ${title}`] }, owner)
+  await create({ title: 'd', kind: 'position', ...players }, owner)
+
+  const cases: [query: string, titles: string[]][] = [
+    ['', ['d', 'a', 'C', 'b']],
+    ['sort=title_asc', ['a', 'b', 'C', 'd']],
+    ['sort=title_desc&kind=game', ['C', 'b', 'a']],
+    ['sort=created_at_asc&page_size=3&page=2', ['d']],
+    ['sort=; DROP TABLE records', ['d', 'a', 'C', 'b']],
+    ['search=hu 100%25', ['d']],
+    ['search=100_', []],
+    ['search=xu_y', ['d']],
+    ['tag=tag a', ['a']],
+  ]
+  for (const [query, titles] of cases) {
+    expect([query, (await listTitles(query, owner)).titles]).toEqual([query, titles])
+  }
+})
+
+it('asks a study card again the later the more answers in a row were right', async () => {
+  const owner = await server.signUp()
+  const { id } = await create({ kind: 'position' }, owner)
+  const dueCount = async () => (await owner.get<{ due: number }>('/study/summary')).data.due
+  const answer = async (correct: boolean) => {
+    await owner.post('/study/answer', { record_id: id, correct })
+    const { data } = await owner.get<GameRecord>(`/game-records/detail?id=${id}`)
+    return data.study?.interval_days
+  }
+  expect(await dueCount()).toBe(1)
+  const intervals = []
+  for (let round = 0; round < 7; round++) intervals.push(await answer(true))
+  expect(intervals).toEqual([1, 3, 7, 14, 30, 60, 60])
+  expect(await dueCount()).toBe(0)
+  expect(await answer(false)).toBe(0)
+  expect(await dueCount()).toBe(1)
+  expect(await answer(true)).toBe(1)
+})
