@@ -1,0 +1,156 @@
+import type { SkinDescriptor } from '@/services/skinRecord'
+import { Telemetry } from '@/services/telemetry'
+import { type PieceSide, coveredPieceImage } from './coveredPieceImage'
+import type { Picture } from './imagePixels'
+import { loadImage } from './loadImage'
+import { detectBoardContent } from './skins/boardContent'
+import {
+  BOARD_ASSET_NAMES,
+  type BoardAssetName,
+  FALLBACK_SKIN_BASE,
+  FALLBACK_SKIN_EXT,
+  boardSkinAssets,
+  skinAssetUrl,
+  skinBaseUrl,
+} from './skins/skinAssets'
+
+/**
+ * What a board draws, by key: letters of a position text for pieces (upper case is red, "X" and "x"
+ * lie face down), names for the board and its marks.
+ */
+export type BoardImages = ReadonlyMap<string, Picture>
+
+export interface BoardImageRequest {
+  boardSkin: SkinDescriptor
+  pieceSkin: SkinDescriptor
+  /** The game has face-down pieces. */
+  covered: boolean
+}
+
+export interface LoadedBoardImages {
+  images: Map<string, Picture>
+  /** Address of the board's picture when it is the skin's own. */
+  boardContentUrl: string | null
+  /** Some picture is the placeholder. */
+  incomplete: boolean
+}
+
+interface ImageSource {
+  url: string
+  fallbackUrl?: string
+}
+
+interface LoadedImage {
+  image: HTMLImageElement
+  usedFallback: boolean
+}
+
+const PIECE_KEYS = [...'rnbakcpRNBAKCP']
+const COVERED_SIDES = [
+  { side: 'w', key: 'X', king: 'K' },
+  { side: 'b', key: 'x', king: 'k' },
+] as const
+
+let placeholder: HTMLCanvasElement | undefined
+
+/** Stands in for a picture that didn't load: drawn at any size it leaves the place empty. */
+export function placeholderImage(): HTMLCanvasElement {
+  if (!placeholder) {
+    placeholder = document.createElement('canvas')
+    placeholder.width = 1
+    placeholder.height = 1
+  }
+  return placeholder
+}
+
+/** Never fails: what can't be loaded becomes the placeholder. `isCurrent` ends a load that nobody waits for. */
+export async function loadBoardImages(
+  request: BoardImageRequest,
+  isCurrent: () => boolean,
+): Promise<LoadedBoardImages | null> {
+  const { boardSkin, pieceSkin, covered } = request
+  const images = new Map<string, Picture>()
+  let boardContentUrl: string | null = null
+
+  const loadPiece = async (key: string) => {
+    const loaded = await tryLoad(pieceSource(pieceSkin, pieceImageName(key)))
+    if (loaded) images.set(key, loaded.image)
+  }
+  const loadBoardAsset = async (name: BoardAssetName) => {
+    const source = boardSource(boardSkin, name)
+    const loaded = await tryLoad(source)
+    if (!loaded || !isCurrent()) return
+    images.set(name, loaded.image)
+    const isOwnBoard = name === 'board' && boardSkinAssets(boardSkin).has(name)
+    if (!isOwnBoard || loaded.usedFallback) return
+    detectBoardContent(source.url, loaded.image)
+    boardContentUrl = source.url
+  }
+  await Promise.all([...PIECE_KEYS.map(loadPiece), ...BOARD_ASSET_NAMES.map(loadBoardAsset)])
+  if (!isCurrent()) return null
+
+  if (covered) {
+    for (const { side, key, king } of COVERED_SIDES) {
+      const image = await loadCovered(pieceSkin, side, images.get(king))
+      if (!isCurrent()) return null
+      if (image) images.set(key, image)
+    }
+  }
+
+  const keys = [...PIECE_KEYS, ...BOARD_ASSET_NAMES, ...(covered ? ['X', 'x'] : [])]
+  const missing = keys.filter((key) => !images.has(key))
+  for (const key of missing) {
+    console.warn(`[ChessBoard] No picture for "${key}"`)
+    images.set(key, placeholderImage())
+  }
+  return { images, boardContentUrl, incomplete: missing.length > 0 }
+}
+
+/** "K" is "wk", "r" is "br". */
+export function pieceImageName(key: string): string {
+  const kind = key.toLowerCase()
+  return `${key === kind ? 'b' : 'w'}${kind}`
+}
+
+function pieceSource(skin: SkinDescriptor, name: string): ImageSource {
+  return {
+    url: skinAssetUrl(skinBaseUrl('piece', skin), name, skin.ext),
+    fallbackUrl: skinAssetUrl(FALLBACK_SKIN_BASE, name, FALLBACK_SKIN_EXT),
+  }
+}
+
+/** Only a picture of the skin's own has a fallback behind it. */
+function boardSource(skin: SkinDescriptor, name: BoardAssetName): ImageSource {
+  const assets = boardSkinAssets(skin)
+  const lendsBoard = name === 'board_plain' && !assets.has(name)
+  const ownName = lendsBoard ? 'board' : name
+  const fallbackUrl = skinAssetUrl(FALLBACK_SKIN_BASE, name, FALLBACK_SKIN_EXT)
+  if (!assets.has(ownName)) return { url: fallbackUrl }
+  return { url: skinAssetUrl(skinBaseUrl('board', skin), ownName, skin.ext), fallbackUrl }
+}
+
+async function loadCovered(
+  skin: SkinDescriptor,
+  side: PieceSide,
+  king: Picture | undefined,
+): Promise<Picture | undefined> {
+  const name = `${side}x`
+  if (!skin.assets?.includes(name)) return coveredPieceImage(side, king)
+  const url = skinAssetUrl(skinBaseUrl('piece', skin), name, skin.ext)
+  return (await tryLoad({ url }))?.image
+}
+
+async function tryLoad({ url, fallbackUrl }: ImageSource): Promise<LoadedImage | undefined> {
+  try {
+    return { image: await loadImage(url), usedFallback: false }
+  } catch (error) {
+    if (fallbackUrl) {
+      const image = await loadImage(fallbackUrl).catch(() => undefined)
+      if (image) return { image, usedFallback: true }
+    }
+    const message = `Failed to load image: ${url}`
+    Telemetry.report('fatal', 'image', message, { url })
+    console.error(message, error)
+    return undefined
+  }
+}

@@ -1,0 +1,78 @@
+import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { type BoardImageRequest, type BoardImages, loadBoardImages } from './boardImages'
+
+const MAX_RETRIES = 5
+const RETRY_STEP_MS = 3000
+
+/**
+ * Keeps the pictures of a board's two skins: loads them anew when a skin changes, and tries again
+ * when some are missing. `onImageReady` runs after every load, also after one with failures.
+ */
+export function useBoardImages(request: () => BoardImageRequest, onImageReady: () => void) {
+  const imgResources = shallowRef<BoardImages>(new Map())
+  const imgResourceReady = ref(false)
+  const boardContentUrl = shallowRef<string | null>(null)
+
+  let imageLoadVersion = 0
+  let imagesMissing = false
+  let imageRetries = 0
+  let imageRetryTimer: ReturnType<typeof setTimeout> | undefined
+
+  async function loadImageResources(): Promise<void> {
+    const version = ++imageLoadVersion
+    const loaded = await loadBoardImages(request(), () => version === imageLoadVersion)
+    if (!loaded) return
+
+    imgResources.value = loaded.images
+    boardContentUrl.value = loaded.boardContentUrl
+    imagesMissing = loaded.incomplete
+    clearTimeout(imageRetryTimer)
+    if (imagesMissing) {
+      imageRetryTimer = setTimeout(retryMissingImages, RETRY_STEP_MS * (imageRetries + 1))
+    } else {
+      imageRetries = 0
+    }
+    imgResourceReady.value = true
+    onImageReady()
+  }
+
+  /** Until the new pictures are there the board keeps its last look. */
+  function reloadImageResources(): Promise<void> {
+    imageRetries = 0
+    imgResourceReady.value = false
+    imgResources.value = new Map()
+    boardContentUrl.value = null
+    return loadImageResources()
+  }
+
+  function retryMissingImages(): void {
+    if (!imagesMissing || imageRetries >= MAX_RETRIES || document.hidden) return
+    clearTimeout(imageRetryTimer)
+    imageRetries++
+    void loadImageResources()
+  }
+
+  watch(
+    () => [request().boardSkin, request().pieceSkin],
+    () => void reloadImageResources(),
+    { deep: true },
+  )
+  document.addEventListener('visibilitychange', retryMissingImages)
+  window.addEventListener('online', retryMissingImages)
+  onScopeDispose(() => {
+    imageLoadVersion++
+    clearTimeout(imageRetryTimer)
+    document.removeEventListener('visibilitychange', retryMissingImages)
+    window.removeEventListener('online', retryMissingImages)
+  })
+  void loadImageResources()
+
+  return {
+    imgResources,
+    imgResourceReady,
+    boardContentUrl,
+    loadImageResources,
+    reloadImageResources,
+    retryMissingImages,
+  }
+}
