@@ -13,9 +13,17 @@ import * as mirror from './mirror'
 import * as moveLists from './moveLists'
 import * as notationOptions from './notationOptions'
 import * as patterns from './patterns'
+import * as pfc from './pfc'
+import * as pgn from './pgn'
+import * as plainText from './plainText'
+import * as playOk from './playOk'
 import * as position from './position'
+import * as qq from './qq'
+import * as recordText from './recordText'
 import * as repetition from './repetition'
 import * as rules from './rules'
+import * as shiJia from './shiJia'
+import { stepListToNode } from './stepListToNode'
 import * as values from './values'
 import * as wxf from './wxf'
 
@@ -49,4 +57,12 @@ export const Kestrune = {
   ...compareFen,
   ...dhtmlXq,
   ...dhjHtmlXq,
+  ...pgn,
+  ...playOk,
+  ...shiJia,
+  ...qq,
+  ...pfc,
+  ...plainText,
+  ...recordText,
+  stepListToNode,
 }

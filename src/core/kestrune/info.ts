@@ -70,7 +70,7 @@ const labels: Readonly<Record<KestruneInfoKey, string>> = {
   record: '棋谱记录员',
 }
 
-type FieldNames = Readonly<Partial<Record<keyof KestruneInfo, string>>>
+type FieldNames = Readonly<Partial<Record<string, string>>>
 
 const pgnNames: FieldNames = { place: 'Site', open: 'Opening', ecco: 'ECCO' }
 const pfcNames: FieldNames = { date: 'create-time' }

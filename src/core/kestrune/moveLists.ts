@@ -6,13 +6,16 @@ import type { ConvertedMove } from './convertedMove'
 import { ICCS2Node, Node2ICCS } from './iccs'
 import { isLegalMove } from './legalMove'
 import { turnFen, turnMove } from './mirror'
+import { notationOf } from './notation'
 import { defaultOptions, type NotationOptions } from './notationOptions'
-import { RegExp as patterns } from './patterns'
+
 import { defaultFen } from './positionText'
 import { splitStart } from './startedList'
 import { Node2WXF, WXF2Node } from './wxf'
 
 type ReadMove = (move: string, fen: string) => ConvertedMove
+
+const readers = { ICCS: ICCS2Node, WXF: WXF2Node, Chinese: Chinese2Node }
 
 /**
  * Reads moves of one notation, as far as they are legal, into coordinate moves behind their start
@@ -20,7 +23,7 @@ type ReadMove = (move: string, fen: string) => ConvertedMove
  */
 export function stepList2nodeList(stepList: readonly string[], fen = defaultFen): string[] {
   const { start, moves } = splitStart(stepList, fen)
-  const read = readerFor(moves.at(0) ?? '')
+  const read = readers[notationOf(moves.at(0))]
   const nodeList = [start]
   let position = start
   for (const move of moves) {
@@ -59,12 +62,6 @@ export function nodeToNodeList(root: PlainMoveNode): string[] {
     nodeList.push(node.move ?? '')
   }
   return nodeList
-}
-
-function readerFor(firstMove: string): ReadMove {
-  const { ICCS, WXF } = patterns()
-  if (ICCS.test(firstMove)) return ICCS2Node
-  return WXF.test(firstMove) ? WXF2Node : Chinese2Node
 }
 
 function readLegal(read: ReadMove, move: string, fen: string): ConvertedMove | null {

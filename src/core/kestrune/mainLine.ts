@@ -1,0 +1,121 @@
+import type { PlainMoveNode } from '@/core/types'
+import { findPosition } from './findPosition'
+import { ICCS2Node_NoFen, Node2ICCS_NoFen } from './iccs'
+import { roundFen, roundMove } from './mirror'
+import { stepList2nodeList } from './moveLists'
+import { notations, type Notation } from './notation'
+import { RegExp as patterns } from './patterns'
+import type { PgnPiece } from './pgnPieces'
+import { fenChangePlayer } from './position'
+import { boardPattern, defaultFen } from './positionText'
+import { stepListToNode } from './stepListToNode'
+
+interface MoveText {
+  moves: string[]
+  /** The start position's comment, then each move's. */
+  comments: string[]
+}
+
+/**
+ * Reads the main line of a game, as far as it is legal. The expected notation comes first, but a
+ * text in which it finds no legal move is tried in the others.
+ */
+export function readMainLine(pieces: readonly PgnPiece[], expected: Notation): PlainMoveNode {
+  const outsideComments = pieces.filter(({ kind }) => kind !== 'comment').map(({ text }) => text)
+  const start = findPosition(outsideComments.join('')) ?? defaultFen
+  const comments = pieces.flatMap((piece) => (piece.kind === 'comment' ? [piece.comment] : []))
+  const body = joinMoves(pieces)
+
+  const others = notations.filter((notation) => notation !== expected)
+  const lines = [expected, ...others].map((notation) => findMoves(body, comments, notation))
+  for (const line of lines) {
+    const [fen, ...moves] = readLegalMoves(line.moves, start)
+    if (moves.length > 0) return stepListToNode(fen, moves, line.comments)
+  }
+  return stepListToNode(start, [], lines[0].comments)
+}
+
+/** The text of the moves alone, with "{0}", "{1}" … in place of the comments. */
+function joinMoves(pieces: readonly PgnPiece[]): string {
+  let comments = 0
+  const texts = pieces.map((piece) => {
+    if (piece.kind === 'comment') return `{${comments++}}`
+    return piece.kind === 'moves' ? piece.text : ' '
+  })
+  const boards = new RegExp(boardPattern, 'g')
+  return dropVariations(texts.join('')).replace(boards, ' ')
+}
+
+/** Takes out what stands in parentheses, on one line or over several; a single one stays. */
+function dropVariations(text: string): string {
+  const open: number[] = []
+  const cuts: [start: number, end: number][] = []
+  for (const { 0: parenthesis, index } of text.matchAll(/[()（）]/g)) {
+    if ('(（'.includes(parenthesis)) {
+      open.push(index)
+      continue
+    }
+    const start = open.pop()
+    if (start === undefined) continue
+    while ((cuts.at(-1)?.[0] ?? -1) > start) cuts.pop()
+    cuts.push([start, index + 1])
+  }
+
+  const kept: string[] = []
+  let at = 0
+  for (const [start, end] of cuts) {
+    kept.push(text.slice(at, start))
+    at = end
+  }
+  return `${kept.join(' ')} ${text.slice(at)}`
+}
+
+function findMoves(body: string, comments: readonly string[], notation: Notation): MoveText {
+  const text = notation === 'WXF' ? writeWithPoints(body) : body
+  const { source, flags } = patterns()[notation]
+  const found: MoveText = { moves: [], comments: [] }
+  const tokens = new RegExp(`\\{(\\d+)\\}|(1-0|0-1|1/2-1/2)|${source}`, flags)
+  for (const { 0: token, 1: comment, 2: result, index } of text.matchAll(tokens)) {
+    if (comment) {
+      const place = found.moves.length
+      const earlier = found.comments[place]
+      const added = comments[Number(comment)]
+      found.comments[place] = earlier ? `${earlier}\n${added}` : added
+    } else if (result) {
+      if (found.moves.length > 0 && standsAlone(text, index, index + result.length)) break
+    } else if (notation === 'Node') {
+      found.moves.push(Node2ICCS_NoFen(token))
+    } else if (notation !== 'WXF' || !/^\d[^P]/i.test(token)) {
+      found.moves.push(token)
+    }
+  }
+  return found
+}
+
+/** Many programs write "=" for a sideways move and for the middle pawn. */
+function writeWithPoints(text: string): string {
+  return text.replace(/=(P)(?=[+\-=][1-9])/gi, '$1.').replace(/=(?=[1-9])/g, '.')
+}
+
+/** A date such as 2021-05-03 holds "1-0" too. */
+function standsAlone(text: string, start: number, end: number): boolean {
+  return !/[\d-]/.test(text.charAt(start - 1)) && !/[\d\-/]/.test(text.charAt(end))
+}
+
+/**
+ * Records may leave out that black begins, or count the squares from black's side. The reading that
+ * accepts more moves wins, an earlier one before a later.
+ */
+function readLegalMoves(moves: readonly string[], start: string): string[] {
+  const asGiven = stepList2nodeList(moves, start)
+  if (asGiven.length > moves.length) return asGiven
+  const otherSide = stepList2nodeList(moves, fenChangePlayer(start))
+  const best = otherSide.length > asGiven.length ? otherSide : asGiven
+  const turned = stepList2nodeList(moves.map(turnMove), roundFen(best[0]))
+  return turned.length > best.length ? turned : best
+}
+
+function turnMove(move: string): string {
+  const node = ICCS2Node_NoFen(move)
+  return node === 'none' ? node : Node2ICCS_NoFen(roundMove(node))
+}

@@ -1,0 +1,107 @@
+import { textFinder } from './textFinder'
+
+/** A stretch of a PGN text; the texts of all pieces make up the whole. */
+export type PgnPiece =
+  | { kind: 'moves'; text: string }
+  | { kind: 'comment'; text: string; comment: string }
+  | { kind: 'tag'; text: string; name: string; value: string }
+  /** In brackets, but no tag: a remark that is left out. */
+  | { kind: 'remark'; text: string }
+
+/** The pieces of the first game in the text. */
+export function readPgnPieces(text: string): PgnPiece[] {
+  const pieces: PgnPiece[] = []
+  let isInGame = false
+  let hasMoves = false
+  for (const piece of splitPgn(text)) {
+    if (piece.kind === 'tag' && piece.name === 'Game') {
+      if (isInGame && hasMoves) break
+      isInGame = true
+      hasMoves = false
+    }
+    hasMoves ||= piece.kind === 'moves' && piece.text.trim() !== ''
+    pieces.push(piece)
+  }
+  return pieces
+}
+
+/** The tags by name; a later one replaces an earlier of the same name. */
+export function readTags(pieces: readonly PgnPiece[]): Map<string, string> {
+  const tags = new Map<string, string>()
+  for (const piece of pieces) {
+    if (piece.kind === 'tag') tags.set(piece.name, piece.value)
+  }
+  return tags
+}
+
+/** One pass for both: brackets in a comment are no tags, and braces in a tag no comments. */
+function* splitPgn(text: string): Generator<PgnPiece, void> {
+  const findOpening = textFinder(text, /[[{]/g)
+  const readComment = commentReader(text)
+  const readBrackets = bracketReader(text)
+  let at = 0
+  for (let opening = findOpening(at); opening; opening = findOpening(at)) {
+    if (opening.index > at) yield { kind: 'moves', text: text.slice(at, opening.index) }
+    const piece = opening[0] === '{' ? readComment(opening.index) : readBrackets(opening.index)
+    yield piece
+    at = opening.index + piece.text.length
+  }
+  yield { kind: 'moves', text: text.slice(at) }
+}
+
+/** A comment ends where its braces are even, or else at the next closing one. */
+function commentReader(text: string): (start: number) => PgnPiece {
+  const ends = matchBraces(text)
+  const findClosing = textFinder(text, /\}/g)
+  return (start) => {
+    const end = ends.get(start) ?? findClosing(start)?.index
+    if (end === undefined) return { kind: 'remark', text: '{' }
+    return {
+      kind: 'comment',
+      text: text.slice(start, end + 1),
+      comment: text.slice(start + 1, end),
+    }
+  }
+}
+
+function matchBraces(text: string): Map<number, number> {
+  const ends = new Map<number, number>()
+  const open: number[] = []
+  for (const { 0: brace, index } of text.matchAll(/[{}]/g)) {
+    if (brace === '{') {
+      open.push(index)
+      continue
+    }
+    const start = open.pop()
+    if (start !== undefined) ends.set(start, index)
+  }
+  return ends
+}
+
+/** A quoted value may hold brackets; any other one ends at the first, on its own line. */
+function bracketReader(text: string): (start: number) => PgnPiece {
+  const quotedStart = /\[\s*([^\s"'[\]]+)\s*["']/y
+  const plain = /\[\s*([^\s[\]]*)([^[\]\n]*)\]/y
+  const findQuotedEnd = textFinder(text, /["']\s*\]/g)
+  const findNextLineTag = textFinder(text, /\n[^\S\n]*\[/g)
+  return (start) => {
+    quotedStart.lastIndex = start
+    const opening = quotedStart.exec(text)
+    if (opening) {
+      const valueStart = quotedStart.lastIndex
+      const closing = findQuotedEnd(valueStart)
+      if (closing && closing.index < (findNextLineTag(start)?.index ?? Infinity)) {
+        return {
+          kind: 'tag',
+          text: text.slice(start, closing.index + closing[0].length),
+          name: opening[1],
+          value: text.slice(valueStart, closing.index),
+        }
+      }
+    }
+    plain.lastIndex = start
+    const [whole = '[', name = '', value = ''] = plain.exec(text) ?? []
+    if (value.trim() === '') return { kind: 'remark', text: whole }
+    return { kind: 'tag', text: whole, name, value: value.trim().replace(/^["']|["']$/g, '') }
+  }
+}

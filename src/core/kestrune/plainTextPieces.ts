@@ -1,0 +1,42 @@
+import { info as fields, kestruneInfoKeys } from './info'
+import type { PgnPiece } from './pgnPieces'
+import { textFinder } from './textFinder'
+
+export const plainTextTitle = '中国象棋对局记录'
+export const startCaption = '开局 Fen 串：'
+
+export function isPlainText(text: string): boolean {
+  return text.includes(plainTextTitle)
+}
+
+/** Takes the written form of `moveListToText` apart as if it were PGN. */
+export function readPlainTextPieces(text: string): PgnPiece[] {
+  const captions = new Map(kestruneInfoKeys.map((key) => [fields.name[key], key]))
+  const findLine = textFinder(
+    text,
+    new RegExp(`^(?:(${[...captions.keys()].join('|')})：(.*)|（)`, 'gm'),
+  )
+  const findCommentEnd = textFinder(text, /）\r?$/gm)
+  const pieces: PgnPiece[] = []
+  let at = 0
+  for (let line = findLine(at); line; line = findLine(at)) {
+    const start = line.index
+    pieces.push({ kind: 'moves', text: text.slice(at, start) })
+    const [whole, caption, value] = line
+    const name = captions.get(caption)
+    if (name) {
+      pieces.push({ kind: 'tag', text: whole, name, value: value.trim() })
+      at = start + whole.length
+      continue
+    }
+    const end = findCommentEnd(start)?.index ?? text.length
+    pieces.push({
+      kind: 'comment',
+      text: text.slice(start, end + 1),
+      comment: text.slice(start + 1, end),
+    })
+    at = end + 1
+  }
+  pieces.push({ kind: 'moves', text: text.slice(at) })
+  return pieces
+}

@@ -1,0 +1,142 @@
+import type { PlainMoveNode } from '@/core/types'
+import { dataToInfo_DHJHtmlXQ, dataToNode_DHJHtmlXQ } from './dhjHtmlXq'
+import { dataToInfo_DhtmlXQ, dataToNode_DhtmlXQ } from './dhtmlXq'
+import { collectInfo } from './collectInfo'
+import { findPosition } from './findPosition'
+import { dataText, type KestruneInfo } from './info'
+import { readMainLine } from './mainLine'
+import { RegExp as patterns } from './patterns'
+import { dataToInfo_PFC, dataToNode_PFC } from './pfc'
+import { hasPfcElement } from './pfcRecord'
+import { dataToInfo_PGN, dataToNode_PGN } from './pgn'
+import { readPgnPieces, readTags } from './pgnPieces'
+import { isPlainText, readPlainTextPieces } from './plainTextPieces'
+import { dataToInfo_PlayOK, dataToNode_PlayOK } from './playOk'
+import { dataToNode_QQNew } from './qq'
+import { dataToNode_ShiJia } from './shiJia'
+import { stepListToNode } from './stepListToNode'
+import { replaceNbsp } from './values'
+
+interface TextFormat {
+  code: string
+  occursIn: (text: string) => boolean
+  readTree: (text: string) => PlainMoveNode | null
+  /** Absent where the format holds nothing but the moves. */
+  readInfo?: (text: string) => KestruneInfo
+}
+
+/** In the order in which they are looked for: a text may hold the marks of several. */
+const formats: readonly TextFormat[] = [
+  {
+    code: 'pfc',
+    occursIn: (text) => text.includes('n version') && hasPfcElement(text),
+    readTree: dataToNode_PFC,
+    readInfo: dataToInfo_PFC,
+  },
+  {
+    code: 'DhtmlXQ',
+    occursIn: (text) => text.includes('[DhtmlXQ'),
+    readTree: dataToNode_DhtmlXQ,
+    readInfo: dataToInfo_DhtmlXQ,
+  },
+  {
+    code: 'DHJHtmlXQ',
+    occursIn: (text) => text.includes('[DHJHtmlXQ'),
+    readTree: dataToNode_DHJHtmlXQ,
+    readInfo: dataToInfo_DHJHtmlXQ,
+  },
+  {
+    code: 'qqnew',
+    occursIn: (text) => patterns().QQNew.test(text),
+    readTree: dataToNode_QQNew,
+  },
+  {
+    code: 'shijia',
+    occursIn: (text) => patterns().ShiJia.test(text),
+    readTree: dataToNode_ShiJia,
+  },
+  {
+    code: 'pgn',
+    occursIn: (text) => text.includes('[Game "Chinese Chess"]'),
+    readTree: dataToNode_PGN,
+    readInfo: dataToInfo_PGN,
+  },
+  {
+    code: 'playok',
+    occursIn: (text) => text.includes('START{'),
+    readTree: dataToNode_PlayOK,
+    readInfo: dataToInfo_PlayOK,
+  },
+]
+
+/**
+ * Reads a game from any text form: a known format, or else bare moves in any notation or a bare
+ * position. A text that holds neither gives null, after the callback.
+ */
+export function dataToNode(
+  text: string,
+  format?: string | null,
+  onFailure?: (() => void) | null,
+): PlainMoveNode | null {
+  const known = findFormat(formats, text, format)
+  const tree = known ? known.readTree(text) : readBareMoves(text)
+  if (!tree) onFailure?.()
+  return tree
+}
+
+/** Reads what the text says about its game; when it says nothing, the record is empty, after the callback. */
+export function dataToInfo(
+  data: string,
+  format?: string | null,
+  onFailure?: (() => void) | null,
+): KestruneInfo {
+  const text = replaceNbsp(data)
+  const informed = formats.filter(({ readInfo }) => readInfo)
+  const known = findFormat(informed, text.replaceAll("'", '"'), format)
+  if (known?.readInfo) return known.readInfo(text)
+
+  const info = isAuto(format) ? readBareInfo(text) : {}
+  if (Object.keys(info).length === 0) onFailure?.()
+  return info
+}
+
+export function isDataHasBook(data: string, format?: string | null): boolean {
+  const text = replaceNbsp(data)
+  if (findFormat(formats, text, format)) return true
+  const { Chinese, WXF, ICCS, Node, FenMini } = patterns()
+  return [Chinese, WXF, ICCS, Node, FenMini].some((pattern) => pattern.test(text))
+}
+
+function isAuto(format?: string | null): boolean {
+  return !format || format === 'auto'
+}
+
+function findFormat(
+  candidates: readonly TextFormat[],
+  text: string,
+  format?: string | null,
+): TextFormat | undefined {
+  return candidates.find(({ code, occursIn }) =>
+    isAuto(format) ? occursIn(text) : code === format,
+  )
+}
+
+function readBareMoves(text: string): PlainMoveNode | null {
+  const tree = readMainLine(
+    isPlainText(text) ? readPlainTextPieces(text) : readPgnPieces(text),
+    'Chinese',
+  )
+  if (tree.next.length > 0) return tree
+  const position = findPosition(text)
+  return position === null ? null : stepListToNode(position, [], [tree.comment])
+}
+
+/** Moves may stand under the tags of a PGN that doesn't name its game. */
+function readBareInfo(text: string): KestruneInfo {
+  if (!isPlainText(text)) return dataToInfo_PGN(text)
+  const tags = readTags(readPlainTextPieces(text))
+  return collectInfo((key) => {
+    const value = tags.get(key)
+    return value && dataText(value, key)
+  })
+}
