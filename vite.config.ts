@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
+import { classicWorkers } from './scripts/classicWorkers.mjs'
 import { securityHeaders } from './server/headers.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
@@ -19,7 +20,7 @@ const ownFontsOnly: Plugin = {
 export default defineConfig({
   // Routes stand after "#". A missing file must be missing, not the entry page under its name.
   appType: 'mpa',
-  plugins: [vue(), ownFontsOnly],
+  plugins: [vue(), ownFontsOnly, classicWorkers()],
   resolve: { alias: { '@': at('./src') } },
   server: {
     headers: securityHeaders,
@@ -36,7 +37,8 @@ export default defineConfig({
       input: ['index.html', 'auth/index.html', 'guide/index.html'].map(at),
     },
   },
-  worker: { format: 'es' },
+  // The engine's worker is a classic script. Its names must not meet those of the engine's loader.
+  worker: { format: 'iife' },
   test: {
     projects: [
       {

@@ -1,3 +1,4 @@
+import { useEngineStore } from '@/engine/engineStore'
 import { useSettingsStore } from '@/stores/settings'
 
 let initialised = false
@@ -9,7 +10,10 @@ export function initStores(): void {
   const settings = useSettingsStore()
   const migrated = settings.load()
   if (migrated) settings.save()
+  const engine = useEngineStore()
+  engine.clampPersistedHash()
   settings.ensureLanguage()
+  engine.checkStartupSentinel()
   for (const type of ['board', 'piece'] as const) void refreshSkin(type)
 }
 

@@ -4,13 +4,6 @@ import { useClientConfigStore } from '@/stores/clientConfig'
 import { usePrivacyConsentStore } from '@/stores/privacyConsent'
 import { useStartupPromptsStore } from '@/stores/startupPrompts'
 
-declare global {
-  interface Window {
-    /** The guard of the entry page; absent where the page has none. */
-    XiangqiCompatibility?: { ready(): void }
-  }
-}
-
 /** Shows the root and tells everybody who waits for it. */
 export function mountApp(app: App, router: Router): void {
   app.mount('#app')

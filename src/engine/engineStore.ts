@@ -1,0 +1,284 @@
+import { showFailToast, showToast } from 'vant'
+import { defineStore } from 'pinia'
+import { computed, markRaw, onScopeDispose, ref, shallowRef } from 'vue'
+import { ScoreType } from '@/core/evaluation/score'
+import { i18n, translate } from '@/locales'
+import { Telemetry } from '@/services/telemetry'
+import { useSettingsStore } from '@/stores/settings'
+import { isMultiThreaded } from './builds/engineVariant'
+import { showCompatibilityIssue } from './compatibilityGuard'
+import { EngineDiagnostics } from './diagnostics/engineDiagnostics'
+import { EngineHelper } from './engineHelper'
+import type { MemClampFacts } from './host/engineEvents'
+import { BROWSER_UNSUPPORTED } from './host/engineSupervisor'
+import type { SearchJob } from './host/searchJob'
+import type { EngineOptions } from './host/workerSession'
+import type { EngineErrorRecord } from './output/engineErrors'
+import type { UciInfo } from './output/uciInfo'
+import { type OptionValue, type UciOptionDecl, optionCommandText } from './output/uciOptions'
+import { positionRejectedText, toUnsupportedProblem } from './output/unsupportedPosition'
+import { NATIVE_BUILD } from './store/buildRange'
+import { readDownloadProgress } from './store/downloadStatus'
+import { ListenerSet } from './store/listenerSet'
+import { watchPageLifecycle } from './store/pageLifecycle'
+import { useEngineMemory } from './store/useEngineMemory'
+import { useEngineOwner } from './store/useEngineOwner'
+
+const READY_TIMEOUT_MS = 20_000
+const READY_POLL_MS = 50
+const REJECTED_TOAST_MS = 5000
+const CLAMP_TOAST_MS = 3000
+
+export type EngineFactory = (options: EngineOptions) => EngineHelper
+
+/** Owns the one engine of the page: starts and replaces it, and passes its words on to all who listen. */
+export const useEngineStore = defineStore('engine', () => {
+  const { engineSettings } = useSettingsStore()
+  const { resetClamped, settleSizes, ...memory } = useEngineMemory()
+  const { owner, busy, claim, release } = useEngineOwner()
+
+  const engine = shallowRef<EngineHelper | null>(null)
+  const isEngineReady = ref(false)
+  const engineGaveUp = ref(false)
+  const engineCompatibilityIssue = ref(false)
+  /** No engine was chosen yet, where the user has to. A browser brings its own. */
+  const engineUnconfigured = ref(false)
+  const suspended = ref(false)
+  /** 0 to 1. */
+  const downloadProgress = ref(0)
+  const declaredOptions = shallowRef<UciOptionDecl[]>([])
+  /** What the engine wrote as errors before it gave up. */
+  const lastEngineStderr = shallowRef<string[]>([])
+
+  const engineIsNative = computed(() => memory.wasmType.value === NATIVE_BUILD)
+  const scoreType = computed(
+    () =>
+      Object.values(ScoreType).find((type) => type === engineSettings.ScoreType) ?? ScoreType.ELO,
+  )
+  const settingsInfo = computed(() => ({
+    ready: isEngineReady.value,
+    concurrency: memory.maxThreads.value,
+    hashMax: memory.maxHash.value,
+    effectiveThreads: memory.effectiveThreads.value,
+    effectiveHash: memory.effectiveHash.value,
+    isNative: engineIsNative.value,
+    wasmType: memory.wasmType.value,
+  }))
+
+  const infoListeners = new ListenerSet<[kind: 'info', info: UciInfo, job?: SearchJob]>()
+  const bestmoveListeners = new ListenerSet<[bestmove: string, ponder: string | null]>()
+  const readyListeners = new ListenerSet<[{ first: boolean }]>()
+
+  const diagnostics = new EngineDiagnostics({
+    emit: Telemetry.reportDiagnostic,
+    base: Telemetry.diagnosticBase,
+  })
+  let createEngine: EngineFactory = (options) => new EngineHelper(options, diagnostics)
+  let stopWatchingPage: (() => void) | null = null
+
+  onScopeDispose(() => {
+    stopWatchingPage?.()
+    disposeEngine()
+    diagnostics.dispose()
+  })
+
+  /** Answers the running engine, or starts one; null when that fails. A factory is kept for later starts. */
+  function initEngine(factory?: EngineFactory | null): EngineHelper | null {
+    if (engine.value) return engine.value
+    createEngine = factory ?? createEngine
+    engineUnconfigured.value = false
+    try {
+      engine.value = markRaw(createEngine(engineSettings))
+    } catch (error) {
+      const reason = error instanceof Error ? error.message : String(error)
+      showFailToast(translate('gui.engineInitFailed', { error: reason }))
+      return null
+    }
+    listenTo(engine.value)
+    watchPage()
+    return engine.value
+  }
+
+  function listenTo(helper: EngineHelper): void {
+    helper.LogInfoLines = false
+    helper.InfoEvent = (kind, info, job) => infoListeners.tell(kind, info, job)
+    helper.BestmoveEvent = (bestmove, ponder) => bestmoveListeners.tell(bestmove, ponder)
+    helper.OptionEvent = (declared) => (declaredOptions.value = [...declared])
+    helper.StatusEvent = noteStatus
+    helper.UCIOKEvent = () => noteReady(helper)
+    helper.GiveUpEvent = (reason) => noteGiveUp(helper, reason)
+    helper.PositionRejectedEvent = showRejection
+    helper.MemClampEvent = noteClamp
+  }
+
+  function watchPage(): void {
+    if (stopWatchingPage) return
+    stopWatchingPage = watchPageLifecycle(diagnostics.lifecycle)
+    diagnostics.start()
+  }
+
+  function noteStatus(status: string): void {
+    if (downloadProgress.value < 1) {
+      downloadProgress.value = readDownloadProgress(status) ?? downloadProgress.value
+    }
+  }
+
+  function noteReady(helper: EngineHelper): void {
+    const first = !isEngineReady.value
+    resetClamped()
+    memory.wasmType.value = helper.WasmType
+    memory.limits.value = helper.Limits
+    isEngineReady.value = true
+    if (first && !engineIsNative.value && !isMultiThreaded(helper.WasmType)) {
+      engineSettings.Threads = 1
+    }
+    if (settleSizes()) {
+      helper.setOption('Threads', engineSettings.Threads)
+      helper.setOption('Hash', engineSettings.Hash)
+    }
+    readyListeners.tell({ first })
+  }
+
+  function noteGiveUp(helper: EngineHelper, reason?: string): void {
+    lastEngineStderr.value = [...helper.StderrTail]
+    engineGaveUp.value = true
+    isEngineReady.value = false
+    if (reason !== BROWSER_UNSUPPORTED) return
+    engineCompatibilityIssue.value = true
+    if (!showCompatibilityIssue(reason)) showFailToast(translate('gui.engineGaveUp'))
+  }
+
+  function showRejection(record: EngineErrorRecord, fen: string): void {
+    const context = { t: translate, language: i18n.global.locale.value }
+    const message = positionRejectedText(toUnsupportedProblem(record, fen), context)
+    showFailToast({ message, duration: REJECTED_TOAST_MS })
+  }
+
+  function noteClamp({ option, actual }: MemClampFacts): void {
+    memory.engineClamped.value = { ...memory.engineClamped.value, [option]: actual }
+    const key = option === 'Threads' ? 'gui.memClampThreads' : 'gui.memClampHash'
+    showToast({ message: translate(key, { n: actual }), duration: CLAMP_TOAST_MS })
+  }
+
+  function disposeEngine(): void {
+    const old = engine.value
+    engine.value = null
+    isEngineReady.value = false
+    resetClamped()
+    try {
+      old?.dispose()
+    } catch (error) {
+      console.warn('[engine] the old engine could not be ended', error)
+    }
+  }
+
+  /** Starts again after a give-up or with another engine. */
+  function configureAndStart(): EngineHelper | null {
+    engineUnconfigured.value = false
+    engineGaveUp.value = false
+    return engine.value ? switchEngine() : initEngine()
+  }
+
+  function switchEngine(): EngineHelper | null {
+    disposeEngine()
+    engineGaveUp.value = false
+    declaredOptions.value = []
+    lastEngineStderr.value = []
+    return suspended.value ? null : initEngine()
+  }
+
+  /** Ends the engine for somebody who needs the device to themselves. */
+  function suspend(id: string): void {
+    claim(id)
+    if (suspended.value) return
+    suspended.value = true
+    disposeEngine()
+  }
+
+  function resume(id: string): EngineHelper | null {
+    release(id)
+    if (!suspended.value) return null
+    suspended.value = false
+    return engineGaveUp.value ? null : initEngine()
+  }
+
+  function setEngineOptions(): void {
+    engine.value?.setOptionList(engineSettings)
+  }
+
+  /** Gives the engine the settings anew. The search that runs was made with the old ones. */
+  function applySettingsChange(): void {
+    resetClamped()
+    engine.value?.stop()
+    setEngineOptions()
+  }
+
+  function setOption(name: string, value: OptionValue): void {
+    engine.value?.setOption(name, value)
+  }
+
+  /** Sets an option that the settings don't know. */
+  function applyEngineOption(name: string, value?: OptionValue): void {
+    engine.value?.stop()
+    sendCommand(optionCommandText(name, value))
+  }
+
+  function sendCommand(command: string): void {
+    engine.value?.sendCommand(command)
+  }
+
+  function engineReadyNow(): boolean {
+    return engine.value?.Ready ?? false
+  }
+
+  async function waitForEngineReady(timeoutMs = READY_TIMEOUT_MS): Promise<boolean> {
+    const deadline = Date.now() + timeoutMs
+    while (engine.value && !engineCompatibilityIssue.value) {
+      if (engineReadyNow()) return true
+      if (Date.now() >= deadline) return false
+      await new Promise((resolve) => setTimeout(resolve, READY_POLL_MS))
+    }
+    return false
+  }
+
+  /** Whether a screen should offer the option. The browser's builds have them all. */
+  function engineOptionShown(_name: string): boolean {
+    return true
+  }
+
+  return {
+    engine,
+    isEngineReady,
+    engineGaveUp,
+    engineCompatibilityIssue,
+    engineUnconfigured,
+    suspended,
+    downloadProgress,
+    declaredOptions,
+    lastEngineStderr,
+    engineIsNative,
+    scoreType,
+    settingsInfo,
+    ...memory,
+    owner,
+    busy,
+    claim,
+    release,
+    onInfo: infoListeners.add,
+    onBestmove: bestmoveListeners.add,
+    onReady: readyListeners.add,
+    initEngine,
+    configureAndStart,
+    switchEngine,
+    suspend,
+    resume,
+    setEngineOptions,
+    applySettingsChange,
+    setOption,
+    applyEngineOption,
+    sendCommand,
+    engineReadyNow,
+    waitForEngineReady,
+    engineOptionShown,
+  }
+})
