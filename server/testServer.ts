@@ -45,10 +45,13 @@ export class TestServer {
     this.app = createApp(services, this.folder)
   }
 
-  static async start(environment: Record<string, string> = {}): Promise<TestServer> {
-    const database = await openTestDatabase()
+  static async start(): Promise<TestServer> {
+    return TestServer.over(await openTestDatabase())
+  }
+
+  static async over(database: Database): Promise<TestServer> {
     await migrate(database)
-    return new TestServer(database, environment)
+    return new TestServer(database, {})
   }
 
   /** Another server of the same application. */

@@ -1,0 +1,62 @@
+import { spawn } from 'node:child_process'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { createInterface } from 'node:readline'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { afterAll, expect, it } from 'vitest'
+import { openEmbeddedDatabase } from './embeddedDatabase'
+import { holdFolder } from './folderHold'
+import { sql } from './sql'
+
+const folder = mkdtempSync(join(tmpdir(), 'qivora-database-'))
+
+afterAll(() => rmSync(folder, { recursive: true, force: true }))
+
+/** Writes rows without end, and names each once the database has confirmed it. */
+const WRITER = `
+  import { openEmbeddedDatabase } from ${JSON.stringify(new URL('./embeddedDatabase.ts', import.meta.url))}
+  import { sql } from ${JSON.stringify(new URL('./sql.ts', import.meta.url))}
+  const database = await openEmbeddedDatabase(${JSON.stringify(folder)})
+  await database.script('CREATE TABLE notes (id integer)')
+  for (let id = 1; ; id++) {
+    await database.rows(sql\`INSERT INTO notes VALUES (\${id})\`)
+    console.log(id)
+  }
+`
+
+it('keeps every confirmed row when its process is killed, and opens again', async () => {
+  // What a first start leaves that was cut short.
+  mkdirSync(join(folder, 'database.new'))
+  writeFileSync(join(folder, 'database.new', 'PG_VERSION'), 'half')
+
+  const args = ['--import', 'tsx', '--input-type=module', '--eval', WRITER]
+  const writer = spawn(process.execPath, args, { stdio: ['ignore', 'pipe', 'inherit'] })
+  let confirmed = 0
+  for await (const line of createInterface(writer.stdout)) {
+    confirmed = Number(line)
+    if (confirmed === 200) writer.kill('SIGKILL')
+  }
+
+  const database = await openEmbeddedDatabase(folder)
+  const [{ count }] = await database.rows<{ count: number }>(
+    sql`SELECT count(*)::integer AS count FROM notes`,
+  )
+  expect(confirmed).toBeGreaterThanOrEqual(200)
+  expect(count).toBeGreaterThanOrEqual(confirmed)
+
+  await database.close()
+}, 60_000)
+
+it('lets a second server wait until the first has left the folder', async () => {
+  const events: string[] = []
+  const leave = await holdFolder(folder)
+  const second = holdFolder(folder).finally(() => events.push('second enters'))
+  await sleep(300)
+  events.push('first leaves')
+  await leave()
+  await (
+    await second
+  )()
+  expect(events).toEqual(['first leaves', 'second enters'])
+})
