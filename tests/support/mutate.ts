@@ -7,7 +7,7 @@ const TELLING_CHARACTERS =
 const TELLING_BYTES = [0, 1, 2, 0x10, 0x20, 0x7f, 0x80, 0xfe, 0xff]
 
 /** Below a given number; the same sequence on every run, so that a failure comes back. */
-type Random = (limit: number) => number
+export type Random = (limit: number) => number
 
 /** Hands damaged copies of texts to a reader, which must take them without throwing. */
 export function mutateText(samples: readonly string[], read: (text: string) => void): void {
@@ -68,7 +68,7 @@ function wound(units: number[], other: number[], telling: number[], random: Rand
   }
 }
 
-function startRandom(): Random {
+export function startRandom(): Random {
   let state = 20_260_908
   return (limit) => {
     state = (Math.imul(state, 1_103_515_245) + 12_345) >>> 0
