@@ -6,6 +6,7 @@ import { collectionRoutes } from './collections/collectionRoutes'
 import { securityHeaders } from './headers'
 import { limitBody } from './http/bodyLimit'
 import { failure } from './http/reply'
+import { chessDbRoute } from './openings/chessDbRoute'
 import { recentRoutes } from './recent/recentRoutes'
 import { recordRoutes } from './records/recordRoutes'
 import type { Services } from './services'
@@ -51,6 +52,7 @@ function apiRoutes(services: Services, webFolder: string) {
   api.route('/skins', skinRoutes(webFolder))
   api.route('/', clientRoutes(services))
   api.route('/', feedbackRoute(services))
+  api.route('/', chessDbRoute(services))
   api.all('*', (c) => c.json({ code: 1, msg: '', data: null }, 404))
   return api
 }

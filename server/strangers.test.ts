@@ -83,7 +83,7 @@ function requests(record: string, collection: string, view: string) {
 
 /** They take no id of anybody's rows; the user is who the token says. */
 const WITHOUT_IDS =
-  /^\/(?:auth|users|skins|health|client|client-events|feedback|board_recognition)(?:\/|$)/
+  /^\/(?:auth|users|skins|health|client|client-events|feedback|board_recognition|chessdb\.php)(?:\/|$)/
 
 async function ownerState() {
   const paths = ['/collections/my', '/game-records/sync', '/recent/list', '/users/me']

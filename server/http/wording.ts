@@ -1,6 +1,4 @@
-const LANGUAGES = ['zh-CN', 'zh-TW', 'en-US', 'vi-VN'] as const
-
-export type Language = (typeof LANGUAGES)[number]
+import { type Language, SUPPORTED_LANGUAGES, languageFor } from '@/core/languages'
 
 /**
  * What the server words itself: refusals that say more than "it failed", and what it sends by mail.
@@ -167,21 +165,13 @@ export function word(
   language: Language,
   values: Record<string, string> = {},
 ): string {
-  return WORDS[key][LANGUAGES.indexOf(language)].replace(
+  return WORDS[key][SUPPORTED_LANGUAGES.indexOf(language)].replace(
     /\{(\w+)\}/g,
     (_, name: string) => values[name] ?? '',
   )
 }
 
 /** The language that the application would choose for the same browser. */
-export function languageOf(acceptLanguage: string | undefined): Language {
-  const wanted = acceptLanguage?.split(/[,;]/, 1)[0].trim() ?? ''
-  const exact = LANGUAGES.find((language) => language === wanted)
-  if (exact) return exact
-  const [language, ...parts] = wanted.split('-')
-  if (language === 'zh') {
-    return parts.some((part) => ['TW', 'HK', 'MO', 'Hant'].includes(part)) ? 'zh-TW' : 'zh-CN'
-  }
-  if (language === 'vi') return 'vi-VN'
-  return ['en', 'fr', 'de', 'it'].includes(language) ? 'en-US' : 'zh-CN'
+export function languageOf(acceptLanguage = ''): Language {
+  return languageFor(acceptLanguage.split(/[,;]/, 1)[0].trim())
 }
