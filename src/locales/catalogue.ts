@@ -1,3 +1,4 @@
+import type { Language } from '@/core/languages'
 import { archiveImport } from './messages/archiveImport'
 import { auth } from './messages/auth'
 import { boardGuard } from './messages/boardGuard'
@@ -30,7 +31,7 @@ import { shellUi } from './messages/shellUi'
 import { skinBrowser } from './messages/skinBrowser'
 import { study } from './messages/study'
 import { updates } from './messages/updates'
-import { type LocaleCode, type MessageTexts, textsByLocale, textsOf } from './rows'
+import { type MessageTexts, textsByLocale, textsOf } from './rows'
 
 const gui = {
   ...analysisScreen,
@@ -77,7 +78,7 @@ export const shellUiMessages = textsByLocale(shellUi)
 export const privacyUiMessages = textsByLocale(privacyUi)
 export const liveRecognitionMessages = textsByLocale(liveRecognition)
 
-const withFeatures = (main: MessageTexts, locale: LocaleCode): MessageTexts => ({
+const withFeatures = (main: MessageTexts, locale: Language): MessageTexts => ({
   ...main,
   library: libraryMessages[locale],
   boardGuard: boardGuardMessages[locale],
@@ -90,7 +91,7 @@ const withFeatures = (main: MessageTexts, locale: LocaleCode): MessageTexts => (
 })
 
 /** Every text of the application, by language. */
-export const catalogue: Record<LocaleCode, MessageTexts> = {
+export const catalogue: Record<Language, MessageTexts> = {
   'zh-CN': withFeatures(messagesZhCN, 'zh-CN'),
   'zh-TW': withFeatures(messagesZhTW, 'zh-TW'),
   'en-US': withFeatures(messagesEnUS, 'en-US'),

@@ -4,8 +4,9 @@ import viVN from 'vant/es/locale/lang/vi-VN'
 import zhCN from 'vant/es/locale/lang/zh-CN'
 import zhTW from 'vant/es/locale/lang/zh-TW'
 import { createI18n } from 'vue-i18n'
+import { isSupportedLanguage } from '@/core/languages'
 import { catalogue } from './catalogue'
-import { LOCALE_CODES, type LocaleCode, type MessageTexts } from './rows'
+import type { MessageTexts } from './rows'
 
 const DEFAULT_LOCALE = 'zh-CN'
 
@@ -25,13 +26,10 @@ export function translate(key: string, named: Record<string, unknown> = {}): str
   return i18n.global.t(key, named)
 }
 
-const isLocaleCode = (code: string): code is LocaleCode =>
-  LOCALE_CODES.some((known) => known === code)
-
 /** Puts the catalogue, the control kit's own texts and the document into one language. */
 export function applyLocale(code: string): void {
   i18n.global.locale.value = code
-  const controls = isLocaleCode(code) ? code : DEFAULT_LOCALE
+  const controls = isSupportedLanguage(code) ? code : DEFAULT_LOCALE
   Locale.use(controls, controlTexts[controls])
   if (typeof document !== 'undefined') document.documentElement.lang = controls
 }

@@ -1,11 +1,9 @@
-export const LOCALE_CODES = ['zh-CN', 'zh-TW', 'en-US', 'vi-VN'] as const
-
-export type LocaleCode = (typeof LOCALE_CODES)[number]
+import { type Language, SUPPORTED_LANGUAGES } from '@/core/languages'
 
 /**
- * One text in every language, in the order of `LOCALE_CODES`. `{name}` stands for an argument, and
- * " | " parts the singular from the plural. A brace, bar or at sign that should be shown is written
- * as `{'@'}`.
+ * One text in every language, in the order of `SUPPORTED_LANGUAGES`. `{name}` stands for an
+ * argument, and " | " parts the singular from the plural. A brace, bar or at sign that should be
+ * shown is written as `{'@'}`.
  */
 export type MessageRow = readonly [zhCN: string, zhTW: string, enUS: string, viVN: string]
 
@@ -20,8 +18,8 @@ export interface MessageTexts {
 
 const isRow = (entry: MessageRow | MessageRows): entry is MessageRow => Array.isArray(entry)
 
-export function textsOf(rows: MessageRows, locale: LocaleCode): MessageTexts {
-  const column = LOCALE_CODES.indexOf(locale)
+export function textsOf(rows: MessageRows, locale: Language): MessageTexts {
+  const column = SUPPORTED_LANGUAGES.indexOf(locale)
   const texts: MessageTexts = {}
   for (const [segment, entry] of Object.entries(rows)) {
     texts[segment] = isRow(entry) ? (entry[column] ?? '') : textsOf(entry, locale)
@@ -29,7 +27,7 @@ export function textsOf(rows: MessageRows, locale: LocaleCode): MessageTexts {
   return texts
 }
 
-export function textsByLocale(rows: MessageRows): Record<LocaleCode, MessageTexts> {
+export function textsByLocale(rows: MessageRows): Record<Language, MessageTexts> {
   return {
     'zh-CN': textsOf(rows, 'zh-CN'),
     'zh-TW': textsOf(rows, 'zh-TW'),

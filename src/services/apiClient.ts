@@ -1,3 +1,4 @@
+import { i18n } from '@/locales'
 import { useAuthStore } from '@/stores/auth'
 import { useNetStore } from '@/stores/net'
 import { usePrivacyConsentStore } from '@/stores/privacyConsent'
@@ -95,12 +96,12 @@ async function sendOnce<Data>(
   { method, path, body, signal, timeoutMs = DEFAULT_TIMEOUT_MS }: ApiRequest,
   token: string | null,
 ): Promise<ApiResponse<Data>> {
-  const headers = clientHeaders()
-  if (token) headers.Authorization = `Bearer ${token}`
+  // Refusals come worded for the user, who may have chosen another language than the browser's.
+  const headers = { ...clientHeaders(), 'Accept-Language': i18n.global.locale.value }
   const response = await sendRequest<ServerReply<Data>>({
     method,
     url: platform.API_BASE + path,
-    headers,
+    headers: token ? { ...headers, Authorization: `Bearer ${token}` } : headers,
     body,
     signal,
     timeoutMs,

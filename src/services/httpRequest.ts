@@ -29,6 +29,8 @@ export interface HttpRequest {
   signal?: AbortSignal
   /** Hands on a reply of any status instead of failing outside 200 to 299. */
   anyStatus?: boolean
+  /** The reply is plain text, not JSON. */
+  asText?: boolean
 }
 
 /** One plain request: no identity, no session, no retries. */
@@ -61,7 +63,7 @@ export async function sendRequest<Body = unknown>(
 }
 
 async function exchange<Body>(
-  { method, url, headers = {}, body, anyStatus }: HttpRequest,
+  { method, url, headers = {}, body, anyStatus, asText }: HttpRequest,
   signal: AbortSignal,
 ): Promise<HttpResponse<Body>> {
   const isForm = body instanceof FormData
@@ -77,7 +79,7 @@ async function exchange<Body>(
     const response = { status: reply.status, data: parseJson(text) }
     throw new HttpError('ERR_STATUS', `HTTP status ${reply.status}`, response)
   }
-  return { status: reply.status, data: parseJson(text) }
+  return { status: reply.status, data: asText ? text : parseJson(text) }
 }
 
 /** Undefined for a body that isn't JSON, like the page that a hotel's network puts in place of a reply. */

@@ -120,11 +120,16 @@ export const useClientConfigStore = defineStore('clientConfig', () => {
     markRequired,
     watchRollback,
     notifyReady,
+    maybeApplyBundle,
+    watchForeground,
   }
 })
 
-/** Called when the first screen is there. A browser needs no word of it. */
+// What a shell does when the first screen is there, when a new web bundle is offered and when the application comes
+// back to the front. A browser gets its files from the offline worker and has nothing to do at these moments.
 async function notifyReady(): Promise<void> {}
+async function maybeApplyBundle(): Promise<void> {}
+function watchForeground(): void {}
 
 function dismissOptional(build: number): void {
   if (build > 0) writeStoredJson(DISMISSED_UPDATE_KEY, { build, at: Date.now() })

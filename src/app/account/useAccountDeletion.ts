@@ -1,7 +1,6 @@
 import { showConfirmDialog, showFailToast, showSuccessToast } from 'vant'
 import { computed, reactive, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
-import { useRouter } from 'vue-router'
 import { useAuth } from '@/services/useAuth'
 import { type DeleteAccountRequest, usersApi } from '@/services/usersApi'
 import { useAuthStore } from '@/stores/auth'
@@ -16,7 +15,6 @@ import {
 /** Verifies the user once more and deletes the account. */
 export function useAccountDeletion() {
   const { t } = useI18n()
-  const router = useRouter()
   const auth = useAuthStore()
   const { user, logout } = useAuth()
   const busy = ref(false)
@@ -77,7 +75,6 @@ export function useAccountDeletion() {
     }
     logout()
     showSuccessToast(t('privacyUi.account.done'))
-    await router.replace('/')
   }
 
   return { user, methods, method, entered, busy, pick, submit }

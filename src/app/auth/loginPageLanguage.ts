@@ -1,8 +1,8 @@
-import { detectBrowserLanguage, isSupportedLanguage } from '@/stores/settings/languages'
+import { type Language, isSupportedLanguage, languageFor } from '@/core/languages'
 
 /** The application's language where it has been chosen, else one that the platform's own tells. */
-export function loginPageLanguage(chosen: string | null, platformLanguage: string): string {
+export function loginPageLanguage(chosen: string | null, platformLanguage: string): Language {
   if (isSupportedLanguage(chosen)) return chosen
   if (isSupportedLanguage(platformLanguage)) return platformLanguage
-  return detectBrowserLanguage(platformLanguage.split('-')[0])
+  return languageFor(platformLanguage.split('-')[0] ?? '')
 }

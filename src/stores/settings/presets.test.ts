@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import { detectBrowserLanguage } from './languages'
 import { formatSecondsText } from './searchLimits'
 import { nearestSkillTier } from './strength'
 import { normalizeTextScale } from './textScaleTiers'
@@ -31,17 +30,6 @@ it.each([
   ['strong', 'max'],
   [-3, 'beginner'],
 ])('skill %s is nearest to %s', (level, key) => expect(nearestSkillTier(level).key).toBe(key))
-
-it.each([
-  ['zh-HK', 'zh-TW'],
-  ['zh-Hant-CN', 'zh-TW'],
-  ['zh-SG', 'zh-CN'],
-  ['fr-CA', 'en-US'],
-  ['ja', 'zh-CN'],
-  ['zh-tw', 'zh-CN'],
-])('a browser in %s gets %s', (browser, language) => {
-  expect(detectBrowserLanguage(browser)).toBe(language)
-})
 
 it('reads text sizes and seconds as they may have been stored', () => {
   expect([1.15, '1.15', 1.2, 'big', null].map(normalizeTextScale)).toEqual([

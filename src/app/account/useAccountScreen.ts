@@ -1,0 +1,26 @@
+import { onMounted, watch } from 'vue'
+import { useRouter } from 'vue-router'
+import { useSystemBack } from '@/services/backNavigation'
+import { goLogin } from '@/services/loginPage'
+import { useAuth } from '@/services/useAuth'
+import { usePrivacyConsentStore } from '@/stores/privacyConsent'
+
+/** For a screen about the user's own account: shows it as the server knows it, and to nobody else. */
+export function useAccountScreen(path: string, leave: () => void): void {
+  const router = useRouter()
+  const consent = usePrivacyConsentStore()
+  const { isLoggedIn, refreshUser } = useAuth()
+
+  useSystemBack(leave)
+
+  onMounted(async () => {
+    if (!isLoggedIn.value) await goLogin({ redirect: path }, { replace: true })
+    else if (await consent.requestConsent()) await refreshUser()
+    else leave()
+  })
+
+  // Signed out, deleted, or ended by the server: nothing here belongs to anybody any more.
+  watch(isLoggedIn, (signedIn) => {
+    if (!signedIn) void router.replace('/')
+  })
+}
