@@ -1,6 +1,6 @@
 import { info as fields, showText, type KestruneInfo } from './info'
 import { layOutMoves } from './moveLayout'
-import { plainTextTitle, startCaption } from './plainTextPieces'
+import { plainTextTitle, startCaption } from './plainTextRecord'
 import { fenIsB } from './position'
 import { defaultFen } from './positionText'
 import { singleLine } from './singleLine'

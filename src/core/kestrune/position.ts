@@ -26,6 +26,9 @@ export { defaultFen }
 
 export const blankFen = '9/9/9/9/9/9/9/9/9/9 w - - 0 1'
 
+const emptyBoard: readonly string[] = Array.from({ length: 90 }, () => '*')
+const emptyGrid: Readonly<Situation> = Array.from({ length: 256 }, () => 0)
+
 /** The start position as a grid. */
 export const situation: Readonly<Situation> = fenToSituation(defaultFen)
 
@@ -53,7 +56,7 @@ export function shortFen(fen: string): string {
 
 /** 90 letters in reading order, "*" for an empty square. A short rank is filled up, a long one cut. */
 export function fenToArray(fen: string): string[] {
-  const board = Array.from({ length: 90 }, () => '*')
+  const board = emptyBoard.slice()
   const ranks = fen.split(' ', 1)[0].split('/', 10)
   for (const [row, rank] of ranks.entries()) {
     let file = 0
@@ -68,16 +71,23 @@ export function fenToArray(fen: string): string[] {
 }
 
 export function arrayToFen(board: readonly string[]): string {
-  const ranks: string[] = []
-  for (let start = 0; start < 90; start += 9) {
-    const rank = board.slice(start, start + 9).join('')
-    ranks.push(rank.replace(/\*+/g, (gap) => String(gap.length)))
+  let fen = ''
+  let gap = 0
+  for (const [index, letter] of board.entries()) {
+    const opensRank = index % 9 === 0
+    if (gap > 0 && (opensRank || letter !== '*')) {
+      fen += gap
+      gap = 0
+    }
+    if (opensRank && index > 0) fen += '/'
+    if (letter === '*') gap += 1
+    else fen += letter
   }
-  return ranks.join('/')
+  return gap > 0 ? fen + gap : fen
 }
 
 export function fenToSituation(fen: string): Situation {
-  const cells: Situation = Array.from({ length: 256 }, () => 0)
+  const cells = emptyGrid.slice()
   cells[0] = fenIsB(fen) ? 2 : 1
   cells[1] = moveNumber(fen)
   for (const [index, letter] of fenToArray(fen).entries()) cells[b2s[index]] = f2n[letter] ?? 1

@@ -1,16 +1,15 @@
 import type { PlainMoveNode } from '@/core/types'
 import { dataToInfo_DHJHtmlXQ, dataToNode_DHJHtmlXQ } from './dhjHtmlXq'
 import { dataToInfo_DhtmlXQ, dataToNode_DhtmlXQ } from './dhtmlXq'
-import { collectInfo } from './collectInfo'
 import { findPosition } from './findPosition'
-import { dataText, type KestruneInfo } from './info'
+import type { KestruneInfo } from './info'
 import { readMainLine } from './mainLine'
 import { RegExp as patterns } from './patterns'
 import { dataToInfo_PFC, dataToNode_PFC } from './pfc'
 import { hasPfcElement } from './pfcRecord'
 import { dataToInfo_PGN, dataToNode_PGN } from './pgn'
-import { readPgnPieces, readTags } from './pgnPieces'
-import { isPlainText, readPlainTextPieces } from './plainTextPieces'
+import { readPgnPieces } from './pgnPieces'
+import { isPlainText, readPlainText, readPlainTextInfo } from './plainTextRecord'
 import { dataToInfo_PlayOK, dataToNode_PlayOK } from './playOk'
 import { dataToNode_QQNew } from './qq'
 import { dataToNode_ShiJia } from './shiJia'
@@ -67,6 +66,12 @@ const formats: readonly TextFormat[] = [
     readTree: dataToNode_PlayOK,
     readInfo: dataToInfo_PlayOK,
   },
+  {
+    code: 'text',
+    occursIn: isPlainText,
+    readTree: readPlainText,
+    readInfo: readPlainTextInfo,
+  },
 ]
 
 /**
@@ -95,7 +100,8 @@ export function dataToInfo(
   const known = findFormat(informed, text.replaceAll("'", '"'), format)
   if (known?.readInfo) return known.readInfo(text)
 
-  const info = isAuto(format) ? readBareInfo(text) : {}
+  // Moves may stand under the tags of a PGN that doesn't name its game.
+  const info = isAuto(format) ? dataToInfo_PGN(text) : {}
   if (Object.keys(info).length === 0) onFailure?.()
   return info
 }
@@ -122,21 +128,8 @@ function findFormat(
 }
 
 function readBareMoves(text: string): PlainMoveNode | null {
-  const tree = readMainLine(
-    isPlainText(text) ? readPlainTextPieces(text) : readPgnPieces(text),
-    'Chinese',
-  )
+  const tree = readMainLine(readPgnPieces(text), 'Chinese')
   if (tree.next.length > 0) return tree
   const position = findPosition(text)
   return position === null ? null : stepListToNode(position, [], [tree.comment])
-}
-
-/** Moves may stand under the tags of a PGN that doesn't name its game. */
-function readBareInfo(text: string): KestruneInfo {
-  if (!isPlainText(text)) return dataToInfo_PGN(text)
-  const tags = readTags(readPlainTextPieces(text))
-  return collectInfo((key) => {
-    const value = tags.get(key)
-    return value && dataText(value, key)
-  })
 }
