@@ -31,6 +31,8 @@ export interface HttpRequest {
   anyStatus?: boolean
   /** The reply is plain text, not JSON. */
   asText?: boolean
+  /** In the place of the page's own fetch. */
+  transport?: typeof fetch | null
 }
 
 /** One plain request: no identity, no session, no retries. */
@@ -63,12 +65,12 @@ export async function sendRequest<Body = unknown>(
 }
 
 async function exchange<Body>(
-  { method, url, headers = {}, body, anyStatus, asText }: HttpRequest,
+  { method, url, headers = {}, body, anyStatus, asText, transport }: HttpRequest,
   signal: AbortSignal,
 ): Promise<HttpResponse<Body>> {
   const isForm = body instanceof FormData
   const hasJson = body !== undefined && !isForm
-  const reply = await fetch(url, {
+  const reply = await (transport ?? fetch)(url, {
     method,
     headers: hasJson ? { ...headers, 'Content-Type': 'application/json' } : headers,
     body: isForm ? body : hasJson ? JSON.stringify(body) : undefined,
