@@ -1,0 +1,91 @@
+import { BOARD_FILES } from '@/core/board/position'
+import type { Point } from '@/core/types'
+import type { FractionRect } from '../fractionRect'
+import { REFERENCE_BOARD_HEIGHT, REFERENCE_BOARD_WIDTH } from '../geometry'
+import { type Picture, pictureSize } from '../imagePixels'
+import { cropDrawRects } from '../skins/boardCrop'
+import { squareCenter } from '../squares'
+import { type BoardStage, type Pen, startLayer } from './boardStage'
+
+const FILE_NUMERALS = [...'一二三四五六七八九']
+/** Just outside the first and the last line. */
+const DIGIT_ROW = -0.3
+const NUMERAL_ROW = 9.35
+
+/** Paints the board with its file numbers, and leaves the canvas alone while nothing about them changes. */
+export class BackgroundLayer {
+  private key: readonly unknown[] = []
+
+  /** The canvas has lost what it held. */
+  invalidate(): void {
+    this.key = []
+  }
+
+  draw(pen: Pen, stage: BoardStage, showLabels: boolean): void {
+    const key = backgroundKey(pen, stage, showLabels)
+    if (key.every((value, i) => value === this.key[i])) return
+
+    startLayer(pen)
+    const board = stage.images.get('board')
+    if (board) drawBoardImage(pen, board, stage.geometry.imageCrop)
+    if (showLabels) drawLabels(pen, stage)
+    this.key = key
+  }
+}
+
+function backgroundKey(pen: Pen, { images, geometry, view }: BoardStage, showLabels: boolean) {
+  const { offsetX, offsetY, gridWidth, gridHeight, imageCrop } = geometry
+  return [
+    images.get('board'),
+    pen.canvas.height,
+    showLabels,
+    view.flipBoard,
+    view.flipHorizontal,
+    offsetX,
+    offsetY,
+    gridWidth,
+    gridHeight,
+    imageCrop?.x0,
+    imageCrop?.y0,
+    imageCrop?.x1,
+    imageCrop?.y1,
+  ]
+}
+
+/** Fills the reference board with the picture, or with its window. */
+export function drawBoardImage(pen: Pen, image: Picture, imageCrop?: FractionRect): void {
+  const { width, height } = pictureSize(image)
+  // A placeholder has one pixel.
+  if (!imageCrop || width <= 1) {
+    pen.drawImage(image, 0, 0, REFERENCE_BOARD_WIDTH, REFERENCE_BOARD_HEIGHT)
+    return
+  }
+  const rects = cropDrawRects(
+    imageCrop,
+    width,
+    height,
+    REFERENCE_BOARD_WIDTH,
+    REFERENCE_BOARD_HEIGHT,
+  )
+  if (!rects) return
+  const { sx, sy, sw, sh, dx, dy, dw, dh } = rects
+  pen.drawImage(image, sx, sy, sw, sh, dx, dy, dw, dh)
+}
+
+function drawLabels(pen: Pen, stage: BoardStage): void {
+  pen.font = 'bold 15px Arial, sans-serif'
+  pen.textAlign = 'center'
+  pen.textBaseline = 'middle'
+  pen.lineWidth = 1
+  pen.strokeStyle = 'rgba(255,255,255,0.5)'
+  pen.fillStyle = 'rgba(122, 87, 51, 0.8)'
+  const drawLabel = (text: string, square: Point) => {
+    const { x, y } = squareCenter(square, stage.geometry, stage.view)
+    pen.strokeText(text, x, y)
+    pen.fillText(text, x, y)
+  }
+  for (let file = 0; file < BOARD_FILES; file++) {
+    drawLabel(String(file + 1), [file, DIGIT_ROW])
+    drawLabel(FILE_NUMERALS[BOARD_FILES - 1 - file], [file, NUMERAL_ROW])
+  }
+}
