@@ -82,20 +82,21 @@ it('signs up, shows the account in a second browser, and stays signed out', asyn
 
 it('finishes an account that began with a code, and goes on where the user was', async () => {
   const page = await openPage({ path: '/#/settings' })
-  await page.getByRole('button', { name: 'Account' }).click()
-  await page.waitForURL('**/auth/#/login**')
-  await page.goto('/auth/#/login?redirect=/settings&pendingAction=saveRecord')
+  await page.goto('/auth/#/login?redirect=/profile&pendingAction=saveRecord')
   const email = newEmail()
   await page.getByLabel('Account').fill(email)
   await enterCode(page, email)
   await page.getByRole('button', { name: 'Sign in', exact: true }).click()
   await page.getByRole('heading', { name: 'Finish your account' }).waitFor()
   await picture(page, 'setup')
-  await page.getByRole('button', { name: 'Skip for now' }).click()
-  await page.waitForURL('**/#/settings?pendingAction=saveRecord')
+  await page.getByLabel('Nickname').fill('Lin')
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
+  await page.getByLabel('Confirm password').fill(PASSWORD)
+  await page.getByRole('button', { name: 'Finish' }).click()
+  await page.waitForURL('**/#/profile?pendingAction=saveRecord')
 
   await page.goBack()
-  expect(page.url()).not.toContain('/auth/')
+  await page.waitForURL('**/#/settings')
 })
 
 it('renews a session once for all that wait, and repeats a refused request once', async () => {

@@ -53,6 +53,7 @@ async function requestTokens(refreshToken: string): Promise<ServerReply<TokenRep
       url: `${platform.API_BASE}/auth/refresh`,
       body: { refresh_token: refreshToken },
       timeoutMs: REFRESH_TIMEOUT_MS,
+      transport: platform.httpTransport,
     })
     return data ?? null
   } catch {
