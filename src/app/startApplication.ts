@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { createApp } from 'vue'
 import { createWebHashHistory } from 'vue-router'
+import { deviceTier } from '@/engine/builds/deviceTier'
 import { i18n } from '@/locales'
 import { clientSummary, loadClientIdentity } from '@/services/clientIdentity'
 import { Telemetry } from '@/services/telemetry'
@@ -61,6 +62,7 @@ function refreshIncompleteUser(): void {
 }
 
 async function describeClient(): Promise<void> {
+  Telemetry.setContext({ tier: deviceTier() })
   await loadClientIdentity()
   Telemetry.setContext(clientSummary())
 }
