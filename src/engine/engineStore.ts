@@ -5,6 +5,7 @@ import { ScoreType } from '@/core/evaluation/score'
 import { i18n, translate } from '@/locales'
 import { Telemetry } from '@/services/telemetry'
 import { useSettingsStore } from '@/stores/settings'
+import { deviceTier } from './builds/deviceTier'
 import { isMultiThreaded } from './builds/engineVariant'
 import { showCompatibilityIssue } from './compatibilityGuard'
 import { EngineDiagnostics } from './diagnostics/engineDiagnostics'
@@ -73,6 +74,7 @@ export const useEngineStore = defineStore('engine', () => {
     emit: Telemetry.reportDiagnostic,
     base: Telemetry.diagnosticBase,
   })
+  Telemetry.setContext({ tier: deviceTier() })
   let createEngine: EngineFactory = (options) => new EngineHelper(options, diagnostics)
   let stopWatchingPage: (() => void) | null = null
 

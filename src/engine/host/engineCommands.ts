@@ -120,10 +120,10 @@ export class EngineCommands {
     session.command('isready', this.jobId)
   }
 
-  /** Answers whose question the engine's "readyok" is for. */
-  takeReadyOk(): ReadyOkOwner {
+  /** Answers whose question the engine's "readyok" is for, if it is for one of ours. */
+  takeReadyOk(): ReadyOkOwner | undefined {
     const { readyOkOwners: owners = [] } = this.supervisor.session ?? {}
-    const owner = owners.shift() ?? 'sentinel'
+    const owner = owners.shift()
     if (owner === 'sentinel' && !owners.includes('sentinel')) engineSentinel.onReadyOk()
     return owner
   }

@@ -153,8 +153,8 @@ export class EngineOutput {
     if (session.declared.length > 0) this.declaredOptions = session.declared
     // Listeners may use the engine at once.
     supervisor.noteReady(session)
-    events.OptionEvent?.(this.declaredOptions)
-    events.UCIOKEvent?.()
+    raiseSafely(() => events.OptionEvent?.(this.declaredOptions))
+    raiseSafely(() => events.UCIOKEvent?.())
   }
 
   private readClamp(clamp: MemoryClamp): void {

@@ -133,7 +133,8 @@ export class EngineWatchdog {
       this.arm(job, stall, waitMs)
       return
     }
-    const incident = this.diagnostics.incident(job, `stall_${stall}`, { probeSupported: false })
+    const probeSupported = this.parts.supervisor.session?.canDiagnose
+    const incident = this.diagnostics.incident(job, `stall_${stall}`, { probeSupported })
     this.diagnostics.flag(job, 'probedJobs')
     this.diagnostics.action(job, 'isready')
     const text = this.describeStall(watch)

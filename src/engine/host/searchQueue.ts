@@ -150,7 +150,7 @@ export class SearchQueue {
     const pv = this.lastPV
     this.restartEngine('options_changed')
     // Listeners may start the next search at once: it must find the new worker.
-    if (pv) this.parts.events.BestmoveEvent?.(pv[0], pv.length === 2 ? pv[1] : null)
+    if (pv) this.tellBestmove(pv[0], pv.length === 2 ? pv[1] : null)
   }
 
   /** The engine has ended its search. */
@@ -159,8 +159,12 @@ export class SearchQueue {
     this.running = null
     this.parts.commands.jobId = undefined
     if (job) this.settle(job, bestmove, ponder)
-    else this.parts.events.BestmoveEvent?.(bestmove, ponder)
+    else this.tellBestmove(bestmove, ponder)
     this.dispatch()
+  }
+
+  private tellBestmove(bestmove: string, ponder: string | null): void {
+    raiseSafely(() => this.parts.events.BestmoveEvent?.(bestmove, ponder))
   }
 
   private settle(job: SearchJob, bestmove: string, ponder: string | null): void {
