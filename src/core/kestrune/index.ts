@@ -4,6 +4,8 @@ import * as compareFen from './compareFen'
 import * as dhjHtmlXq from './dhjHtmlXq'
 import * as dhtmlXq from './dhtmlXq'
 import * as diagram from './diagram'
+import * as ecco from './ecco'
+import * as findKill from './findKill'
 import * as geometry from './geometry'
 import * as iccs from './iccs'
 import { dataText, fieldNameToCamel, info, showText } from './info'
@@ -26,6 +28,7 @@ import * as shiJia from './shiJia'
 import { stepListToNode } from './stepListToNode'
 import * as values from './values'
 import * as wxf from './wxf'
+import * as zobrist from './zobrist'
 
 /**
  * The record and notation library as one object. Each topic is a module whose exports are members,
@@ -50,6 +53,8 @@ export const Kestrune = {
   ...checkFen,
   ...mates,
   ...repetition,
+  ...findKill,
+  ...zobrist,
   ...iccs,
   ...wxf,
   ...chineseNotation,
@@ -65,4 +70,5 @@ export const Kestrune = {
   ...plainText,
   ...recordText,
   stepListToNode,
+  ...ecco,
 }
