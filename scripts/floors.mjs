@@ -57,6 +57,7 @@ function mayImport(file, imported) {
   const isTest = file.includes('.test.')
   const target = targetOf(file, imported)
   if (!target) return isTest || !file.startsWith('src/core/') || !NOT_IN_CORE.test(imported)
+  if (isTest && target.startsWith('tests/support/')) return true
   if (file.startsWith('server/')) return /^(server|src\/core)\//.test(target)
   return target.startsWith('src/') && floorOf(target) <= floorOf(file)
 }

@@ -27,12 +27,12 @@ export function readMainLine(pieces: readonly PgnPiece[], expected: Notation): P
   const body = joinMoves(pieces)
 
   const others = notations.filter((notation) => notation !== expected)
-  const lines = [expected, ...others].map((notation) => findMoves(body, comments, notation))
-  for (const line of lines) {
+  for (const notation of [expected, ...others]) {
+    const line = findMoves(body, comments, notation)
     const [fen, ...moves] = readLegalMoves(line.moves, start)
     if (moves.length > 0) return stepListToNode(fen, moves, line.comments)
   }
-  return stepListToNode(start, [], lines[0].comments)
+  return stepListToNode(start, [], findMoves(body, comments, expected).comments)
 }
 
 /** The text of the moves alone, with "{0}", "{1}" … in place of the comments. */

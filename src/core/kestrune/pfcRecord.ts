@@ -1,6 +1,6 @@
 import { isMoveText } from '@/core/board/moves'
 import type { PlainMoveNode } from '@/core/types'
-import { defaultFen } from './positionText'
+import { trustedFen } from './positionText'
 
 /** A record of nested elements "n": the outer one is the start position, every other one a move. */
 export interface PfcRecord {
@@ -46,13 +46,13 @@ export function readPfc(text: string): PfcRecord | null {
 }
 
 function toNode(attributes: ReadonlyMap<string, string>, parent?: PlainMoveNode): PlainMoveNode {
-  const text = attributes.get('m')
+  const text = attributes.get('m') ?? ''
   const node = { comment: attributes.get('c') ?? '', next: [], defaultIndex: 0 }
-  if (!parent) return { fen: text || defaultFen, ...node }
+  if (!parent) return { fen: trustedFen(text), ...node }
 
   const child = { move: text, ...node }
   // What names no move stays out of the tree, and its continuations with it.
-  if (isMoveText(text ?? '')) {
+  if (isMoveText(text)) {
     if (attributes.get('default')) parent.defaultIndex = parent.next.length
     parent.next.push(child)
   }
@@ -78,7 +78,7 @@ function readAttributes(text: string, start: number) {
 function decode(value: string): string {
   return value.replace(
     /&(?:#(\d{1,7})|#x([\da-f]{1,6})|([a-z]{2,4}));/gi,
-    (whole, decimal, hex, name) => {
+    (whole: string, decimal?: string, hex?: string, name?: string) => {
       if (name) return characters.get(name) ?? whole
       const code = hex ? Number.parseInt(hex, 16) : Number(decimal)
       return code <= 0x10ffff ? String.fromCodePoint(code) : whole
