@@ -1,9 +1,10 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
 import { type JsonObject, isJsonObject } from '@/core/records/jsonValue'
 import { Fields } from '../http/fields'
 import { Refusal, success } from '../http/reply'
+import { languageOf } from '../http/wording'
 import { readPage } from '../records/recordQuery'
 
 const SKIN_TYPES = ['board', 'piece'] as const
@@ -23,7 +24,7 @@ const SORTS: Readonly<Record<string, Compare>> = {
 /**
  * Offers the skins that are served beside the application. The file skins/skins.json lists them, as
  * {"board": [...], "piece": [...]}, each with name, title, description, author, ext, params, base,
- * assets and created_at.
+ * assets and created_at. Title and description may be objects with a text for each language.
  */
 export function skinRoutes(webFolder: string) {
   const routes = new Hono()
@@ -31,7 +32,7 @@ export function skinRoutes(webFolder: string) {
   routes.get('/list', async (c) => {
     const fields = Fields.ofQuery(c)
     const search = fields.text('search').trim().toLowerCase()
-    const found = (await readSkins(webFolder, fields)).filter((skin) =>
+    const found = (await readSkins(webFolder, c)).filter((skin) =>
       ['title', 'author', 'description'].some((name) =>
         textOf(skin, name).toLowerCase().includes(search),
       ),
@@ -44,7 +45,7 @@ export function skinRoutes(webFolder: string) {
 
   routes.get('/detail', async (c) => {
     const fields = Fields.ofQuery(c)
-    const skins = await readSkins(webFolder, fields)
+    const skins = await readSkins(webFolder, c)
     const skin = skins.find((candidate) => candidate.name === fields.text('name'))
     if (!skin) throw new Refusal()
     return success(c, skin)
@@ -53,12 +54,20 @@ export function skinRoutes(webFolder: string) {
   return routes
 }
 
-async function readSkins(webFolder: string, fields: Fields): Promise<JsonObject[]> {
-  const type: SkinType = fields.oneOf('type', SKIN_TYPES) ?? 'board'
+async function readSkins(webFolder: string, c: Context): Promise<JsonObject[]> {
+  const type: SkinType = Fields.ofQuery(c).oneOf('type', SKIN_TYPES) ?? 'board'
   const text = await readFile(join(webFolder, 'skins', 'skins.json'), 'utf8').catch(() => '{}')
   const lists: unknown = JSON.parse(text)
   const list = isJsonObject(lists) ? lists[type] : []
-  return Array.isArray(list) ? list.filter(isJsonObject) : []
+  if (!Array.isArray(list)) return []
+
+  const language = languageOf(c.req.header('Accept-Language'))
+  const worded = (text: unknown) => (isJsonObject(text) ? text[language] : text)
+  return list.filter(isJsonObject).map((skin) => ({
+    ...skin,
+    title: worded(skin.title),
+    description: worded(skin.description),
+  }))
 }
 
 function textOf(skin: JsonObject, name: string): string {

@@ -1,0 +1,15 @@
+/** Coordinates to a hundredth keep the drawings short. */
+export function round(value) {
+  return String(Math.round(value * 100) / 100)
+}
+
+export function dataUrl(png) {
+  return `data:image/png;base64,${png.toString('base64')}`
+}
+
+/** A character whose black part is centred on (x, y). */
+export function character({ d, box: [left, top, right, bottom] }, x, y, scale) {
+  const shiftX = round(x - ((left + right) / 2) * scale)
+  const shiftY = round(y - ((top + bottom) / 2) * scale)
+  return `<path d="${d}" transform="translate(${shiftX} ${shiftY}) scale(${scale.toFixed(5)})"/>`
+}
