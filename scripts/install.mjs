@@ -13,8 +13,16 @@ export function ensureInstalled() {
   refuseOldNode()
   if (isInstalled()) return
   console.log('Installing packages …')
-  // Not `npm ci`: it would first empty the folder under whatever is running from it.
-  const args = ['install', '--no-save', '--no-audit', '--no-fund', '--loglevel=error']
+  // Not `npm ci`: it would first empty the folder under whatever is running from it. The build
+  // needs the tools, also where NODE_ENV says "production".
+  const args = [
+    'install',
+    '--include=dev',
+    '--no-save',
+    '--no-audit',
+    '--no-fund',
+    '--loglevel=error',
+  ]
   const npm = process.env.npm_execpath
   const { status } = npm
     ? spawnSync(process.execPath, [npm, ...args], { cwd: root, stdio: 'inherit' })

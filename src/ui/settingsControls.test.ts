@@ -1,17 +1,29 @@
 // @vitest-environment happy-dom
-import { config, enableAutoUnmount, mount } from '@vue/test-utils'
-import { afterEach, beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { type Component, createApp, h, nextTick, shallowReactive } from 'vue'
 import PresetStepper from './PresetStepper.vue'
 import SettingsSegments from './SettingsSegments.vue'
 import TierSlider from './TierSlider.vue'
 import { installControls } from './controls'
 import { addTapRoot, installTapDirectives } from './tap'
 
-config.global.plugins = [installTapDirectives, installControls]
-const attachTo = document.body
-
 beforeAll(() => addTapRoot(document.body))
-enableAutoUnmount(afterEach)
+
+/** Shows the control with these properties, which may change afterwards. */
+function show<Props extends object>(control: Component, given: Props) {
+  const props = shallowReactive(given)
+  const host = document.body.appendChild(document.createElement('div'))
+  const app = createApp(() => h(control, props))
+  app.use(installTapDirectives).use(installControls).mount(host)
+  onTestFinished(() => app.unmount())
+
+  const all = (selector: string) => [...host.querySelectorAll<HTMLElement>(selector)]
+  const click = (selector: string, index = 0) => {
+    all(selector)[index]?.click()
+    return nextTick()
+  }
+  return { props, all, click }
+}
 
 /** The stepper answers a value that the screen refused on the next turn. */
 const nextTurn = () => new Promise((resolve) => setTimeout(resolve))
@@ -19,99 +31,121 @@ const nextTurn = () => new Promise((resolve) => setTimeout(resolve))
 const levels = [0, 10, 20].map((at) => ({ at, label: `level ${at}` }))
 
 test('a slider without a value commits where it rests, and shows no thumb before', async () => {
-  const slider = mount(TierSlider, { attachTo, props: { max: 20, ticks: levels } })
-  expect(slider.find('.thumb').exists()).toBe(false)
-  await slider.find('input').trigger('click')
-  expect(slider.emitted('change')).toEqual([[10]])
+  const onChange = vi.fn()
+  const given = { max: 20, ticks: levels, modelValue: Number.NaN, onChange }
+  const { props, all, click } = show(TierSlider, given)
+  expect(all('.thumb')).toHaveLength(0)
+  await click('input')
+  expect(onChange.mock.calls).toEqual([[10]])
 
-  await slider.setProps({ modelValue: 10 })
-  await slider.find('input').trigger('click')
-  expect(slider.emitted('change')).toHaveLength(1)
-  expect(slider.findAll('.dot.on')).toHaveLength(2)
+  props.modelValue = 10
+  await nextTick()
+  await click('input')
+  expect(onChange).toHaveBeenCalledTimes(1)
+  expect(all('.dot.on')).toHaveLength(2)
 })
 
 test('the label of a tier chooses it, unless the slider is disabled', async () => {
-  const slider = mount(TierSlider, { attachTo, props: { max: 20, ticks: levels, modelValue: 0 } })
-  await slider.findAll('.label')[2]?.trigger('click')
-  expect(slider.emitted()).toMatchObject({ input: [[20]], change: [[20]] })
-  await slider.setProps({ disabled: true })
-  await slider.findAll('.label')[1]?.trigger('click')
-  expect(slider.emitted('change')).toHaveLength(1)
+  const [onInput, onChange] = [vi.fn(), vi.fn()]
+  const given = { max: 20, ticks: levels, modelValue: 0, disabled: false, onInput, onChange }
+  const { props, click } = show(TierSlider, given)
+  await click('.label', 2)
+  expect([onInput.mock.calls, onChange.mock.calls]).toEqual([[[20]], [[20]]])
+  props.disabled = true
+  await nextTick()
+  await click('.label', 1)
+  expect(onChange).toHaveBeenCalledTimes(1)
 })
 
 test('segments answer every press, the chosen one included', async () => {
+  const onSelect = vi.fn()
   const options = [
     { value: 1, label: 'one' },
     { value: '1', label: 'text' },
   ]
-  const segments = mount(SettingsSegments, { attachTo, props: { options, modelValue: 1 } })
-  const buttons = segments.findAll('button')
-  expect(buttons.map((button) => button.attributes('aria-checked'))).toEqual(['true', 'false'])
-  for (const button of buttons) await button.trigger('click')
-  expect(segments.emitted('select')).toEqual([[1], ['1']])
+  const { all, click } = show(SettingsSegments, { options, modelValue: 1, onSelect })
+  expect(all('button').map((button) => button.getAttribute('aria-checked'))).toEqual([
+    'true',
+    'false',
+  ])
+  await click('button', 0)
+  await click('button', 1)
+  expect(onSelect.mock.calls).toEqual([[1], ['1']])
 })
 
-function mountStepper(modelValue: number, takes = (value: number) => value) {
-  const stepper = mount(PresetStepper, {
-    attachTo,
-    props: {
-      options: [
-        { value: 1, label: '1', sub: 'best', recommended: true },
-        { value: 3, label: '3' },
-      ],
-      customLabel: 'Custom',
-      modelValue,
-      min: 1,
-      max: 20,
-      integer: true,
-      onSelect: (value: number) => void stepper.setProps({ modelValue: takes(value) }),
+function showStepper(modelValue: number, takes = (value: number) => value) {
+  const selected: number[] = []
+  const { props, all, click } = show(PresetStepper, {
+    options: [
+      { value: 1, label: '1', sub: 'best', recommended: true },
+      { value: 3, label: '3' },
+    ],
+    customLabel: 'Custom',
+    modelValue,
+    min: 1,
+    max: 20,
+    integer: true,
+    onSelect(value: number) {
+      selected.push(value)
+      props.modelValue = takes(value)
     },
   })
+  const field = () => {
+    const [input] = all('input')
+    if (!(input instanceof HTMLInputElement)) throw new Error('There is no stepper.')
+    return input
+  }
   return {
-    selected: () => stepper.emitted('select')?.flat() ?? [],
-    choose: (index: number) => stepper.findAll('[role=radio]')[index]?.trigger('click'),
-    chosen: () => stepper.find('[aria-checked=true]').text(),
-    step: (by: 'plus' | 'minus') => stepper.find(`.van-stepper__${by}`).trigger('click'),
-    type: (text: string) => stepper.find('input').setValue(text),
-    leave: () => stepper.find('input').trigger('blur'),
-    isOpen: () => stepper.find('.van-stepper').exists(),
-    shown: () => stepper.find('input').element.value,
+    selected,
+    choose: (index: number) => click('[role=radio]', index),
+    chosen: () => all('[aria-checked=true]')[0]?.textContent,
+    step: (by: 'plus' | 'minus') => click(`.van-stepper__${by}`),
+    isOpen: () => all('.van-stepper').length > 0,
+    shown: () => field().value,
+    async type(text: string) {
+      field().value = text
+      field().dispatchEvent(new Event('input'))
+      await nextTick()
+    },
+    async leave() {
+      field().dispatchEvent(new Event('blur'))
+      await nextTick()
+    },
   }
 }
 
 test('the custom segment opens a stepper, which stays open on its way over a preset', async () => {
-  const lines = mountStepper(1)
+  const lines = showStepper(1)
   expect(lines.chosen()).toContain('best')
   await lines.choose(2)
-  expect([lines.isOpen(), lines.selected()]).toEqual([true, []])
+  expect([lines.isOpen(), lines.selected]).toEqual([true, []])
   await lines.step('plus')
   await lines.step('plus')
-  expect([lines.isOpen(), lines.shown(), lines.selected()]).toEqual([true, '3', [2, 3]])
+  expect([lines.isOpen(), lines.shown(), lines.selected]).toEqual([true, '3', [2, 3]])
   await lines.choose(0)
-  expect([lines.isOpen(), lines.selected()]).toEqual([false, [2, 3, 1]])
+  expect([lines.isOpen(), lines.selected]).toEqual([false, [2, 3, 1]])
 })
 
 test('a stored value outside the range is shown without being rewritten', async () => {
-  const lines = mountStepper(64)
+  const lines = showStepper(64)
   await nextTurn()
-  expect(lines.isOpen()).toBe(true)
-  expect(lines.selected()).toEqual([])
+  expect([lines.isOpen(), lines.selected]).toEqual([true, []])
   await lines.step('minus')
-  expect(lines.selected()).toEqual([19])
+  expect(lines.selected).toEqual([19])
 })
 
 test('a value that the screen refuses jumps back', async () => {
-  const lines = mountStepper(5, () => 5)
+  const lines = showStepper(5, () => 5)
   await lines.step('plus')
   await nextTurn()
-  expect([lines.selected(), lines.shown()]).toEqual([[6], '5'])
+  expect([lines.selected, lines.shown()]).toEqual([[6], '5'])
 })
 
 test('a number half typed is not a choice yet', async () => {
-  const lines = mountStepper(5)
+  const lines = showStepper(5)
   await lines.type('')
   await lines.type('120')
-  expect(lines.selected()).toEqual([])
+  expect(lines.selected).toEqual([])
   await lines.leave()
-  expect([lines.selected(), lines.shown()]).toEqual([[20], '20'])
+  expect([lines.selected, lines.shown()]).toEqual([[20], '20'])
 })
