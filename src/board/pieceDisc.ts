@@ -54,9 +54,15 @@ export function detectPieceDisc(
 
 /** Alpha from which a pixel belongs to the body and not to its shadow; null for an almost empty picture. */
 function solidAlpha(rgba: Uint8ClampedArray, pixelCount: number): number | null {
-  const covered = rgba.filter((value, index) => index % 4 === 3 && value > 0).toSorted()
-  if (covered.length === 0 || covered.length < pixelCount * MIN_COVERED_FRACTION) return null
-  return Math.max(MIN_SOLID_ALPHA, 0.6 * covered[Math.floor(covered.length / 2)])
+  const countOf = new Uint32Array(256)
+  for (let i = 3; i < rgba.length; i += 4) countOf[rgba[i]]++
+  const covered = pixelCount - countOf[0]
+  if (covered <= 0 || covered < pixelCount * MIN_COVERED_FRACTION) return null
+
+  let median = 0
+  let passed = 0
+  while (passed <= Math.floor(covered / 2)) passed += countOf[++median]
+  return Math.max(MIN_SOLID_ALPHA, 0.6 * median)
 }
 
 /** The outermost solid pixels from the left, the right and above. */
