@@ -1,0 +1,127 @@
+import { computed, markRaw, ref, shallowRef } from 'vue'
+import { type MoveEntry, START_MOVE_ID } from '@/analysis/moveEntry'
+import type { MoveVariant } from '@/board/boardMarks'
+import type { ScoreInfo } from '@/core/evaluation/score'
+import type { MoveObject } from '@/core/game/moveList'
+import type { BoardView } from '@/core/game/storedGame'
+import { Xiangqi } from '@/core/game/xiangqi'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+
+export type GameState = ReturnType<typeof useGameState>
+
+/** The position before the first move, as lists and graph show it. */
+export interface StartScore {
+  moveId: typeof START_MOVE_ID
+  fen: string
+  scoreInfo: ScoreInfo | null
+}
+
+/**
+ * The game on the board, and what the screen's panels read of it. The game itself is raw: whoever
+ * derives something from it watches `revision`.
+ */
+export function useGameState() {
+  const game = markRaw(new Xiangqi())
+  const revision = ref(0)
+  const flipBoard = ref(false)
+  const flipHorizontal = ref(false)
+  const moveComment = ref('')
+  const movePairList = shallowRef<readonly MoveEntry[]>([])
+  const startScore = shallowRef(readStartScore())
+
+  const lastMove = ofGame(() => (game.moveTree.parent ? game.lastMove : null))
+  const currentMoveId = ofGame(() => moveIdOf(game.moveTree))
+  const currentMoveClassification = ofGame(
+    () => game.moveTree.specialReview?.kind ?? game.moveTree.classification,
+  )
+  const moveVariants = ofGame((): MoveVariant[] =>
+    game.moveTree.next.map(({ moveCord }, index) => ({ moveCord, index: index + 1 })),
+  )
+
+  game.onMoveTreeChange = onMoveTreeChange
+  onMoveTreeChange()
+
+  /** A value that is read again whenever the game has changed. */
+  function ofGame<T>(read: () => T) {
+    return computed(() => {
+      void revision.value
+      return read()
+    })
+  }
+
+  /** Runs by itself after every step and move; call it after changing nodes directly. */
+  function onMoveTreeChange(): void {
+    flipBoard.value = game.boardView.flipBoard
+    flipHorizontal.value = game.boardView.flipHorizontal
+    moveComment.value = game.moveTree.comment
+    movePairList.value = numberMoves(game.getMoveList())
+    startScore.value = readStartScore()
+    revision.value += 1
+  }
+
+  function readStartScore(): StartScore {
+    const root = game.moveTree.getRoot()
+    return { moveId: START_MOVE_ID, fen: root.getFen() ?? '', scoreInfo: root.scoreInfo }
+  }
+
+  function getNodeByMoveId(moveId: string): MoveTreeNode | null {
+    if (!moveId) return null
+    if (moveId === currentMoveId.value) return game.moveTree
+    const root = game.moveTree.getRoot()
+    return moveId === START_MOVE_ID ? root : root.findNodeByMoveId(root, moveId)
+  }
+
+  /** Shows a score that was written to the tree. */
+  function updateMovePairScoreInfo(moveId: string, scoreInfo: ScoreInfo): void {
+    if (moveId === START_MOVE_ID) startScore.value = { ...startScore.value, scoreInfo }
+    const index = movePairList.value.findIndex((entry) => entry.moveId === moveId)
+    if (index >= 0) replaceEntry(index, { scoreInfo })
+  }
+
+  function setMoveComment(text: string): void {
+    game.moveTree.comment = text
+    moveComment.value = text
+    const index = movePairList.value.findIndex(({ moveId }) => moveId === currentMoveId.value)
+    if (index >= 0) replaceEntry(index, { comment: text })
+  }
+
+  function replaceEntry(index: number, change: Partial<MoveObject>): void {
+    const entry = { ...movePairList.value[index], ...change }
+    movePairList.value = movePairList.value.with(index, entry)
+  }
+
+  /** Turns the board; nothing of the game changes. */
+  function setBoardView(view: Partial<BoardView>): void {
+    game.boardView = { ...game.boardView, ...view }
+    flipBoard.value = game.boardView.flipBoard
+    flipHorizontal.value = game.boardView.flipHorizontal
+  }
+
+  return {
+    game,
+    revision,
+    flipBoard,
+    flipHorizontal,
+    lastMove,
+    movePairList,
+    startScore,
+    moveVariants,
+    currentMoveId,
+    currentMoveClassification,
+    moveComment,
+    onMoveTreeChange,
+    getNodeByMoveId,
+    updateMovePairScoreInfo,
+    setMoveComment,
+    setBoardView,
+  }
+}
+
+/** What the screen calls a node: the root has no id of its own. */
+export function moveIdOf(node: MoveTreeNode): string {
+  return node.parent ? node.moveId : START_MOVE_ID
+}
+
+function numberMoves(moves: MoveObject[]): MoveEntry[] {
+  return moves.map((move, index) => ({ ...move, id: Math.floor(index / 2) + 1, index }))
+}

@@ -1,0 +1,8 @@
+import type { MoveEntry } from '@/analysis/moveEntry'
+
+/** How the lists name and colour the quality of a move; null without a badge. */
+export interface MoveBadges {
+  badgeKind: (move: MoveEntry) => string | null
+  badgeText: (kind: string | null) => string
+  badgeColor?: (move: MoveEntry) => string | null
+}
