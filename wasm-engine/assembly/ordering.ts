@@ -20,7 +20,15 @@ import { addCaptures, addQuiets, isPossible, moveIn, moveListOf } from './moves'
 /** What a ply of the search keeps for itself and for the plies below it. */
 @unmanaged
 export class Frame {
+  /** What the network says of the position, and what the hash table makes of that. */
   evaluation: i32
+  judged: i32
+  /** The side to move stands better than before its last move. */
+  improving: bool
+  checked: bool
+  hashBound: i32
+  hashDepth: i32
+  hashScore: i32
   /** A move left out, while the search asks how good the others are. */
   excluded: i32
   /** Row of the follow-up history for the move made here. */
@@ -29,15 +37,21 @@ export class Frame {
   secondKiller: i32
   stage: i32
   hashMove: i32
+  /** The hash move once more, if it can be made in this stage of the search. */
+  first: i32
+  quietsTried: i32
+  capturesTried: i32
   next: usize
   end: usize
   lost: usize
   list: usize
 }
 
-// Behind the fields of a frame lie the moves that were tried in vain.
-export const TRIED_QUIETS: usize = 64 // up to 64 moves of 2 bytes
-export const TRIED_CAPTURES: usize = 192 // up to 32
+// Behind the fields of a frame lie the moves that were tried in vain, 2 bytes each.
+const TRIED_QUIETS: usize = 96
+const MOST_QUIETS: i32 = 64
+const TRIED_CAPTURES: usize = 224
+const MOST_CAPTURES: i32 = 32
 
 const HASH_MOVE: i32 = 0
 const FIND_CAPTURES: i32 = 1
@@ -81,6 +95,10 @@ function captureCell(piece: i32, to: i32, captured: i32): usize {
   return home + CAPTURE_HISTORY + <usize>((((piece * 96 + to) << 3) + kind(captured)) << 1)
 }
 
+export function noteMove(frame: Frame, move: i32): void {
+  frame.played = followRow(pieceAt(move >> 7), toOf(move))
+}
+
 export function quietHistory(move: i32, ply: i32): i32 {
   const piece = pieceAt(move >> 7)
   const at = cell(piece, toOf(move))
@@ -103,7 +121,7 @@ export function rewardQuiet(move: i32, ply: i32, bonus: i32): void {
   reward(home + <usize>frameAt(ply - 2).played + at, bonus)
 }
 
-export function rewardCapture(move: i32, bonus: i32): void {
+function rewardCapture(move: i32, bonus: i32): void {
   const to = toOf(move)
   reward(captureCell(pieceAt(move >> 7), to, pieceAt(to)), bonus)
 }
@@ -148,8 +166,10 @@ export function openMoves(ply: i32, hashMove: i32, onlyCaptures: bool): void {
   const frame = frameAt(ply)
   const list = moveListOf(ply)
   const usable = hashMove != 0 && isPossible(hashMove)
-  frame.hashMove = usable && !(onlyCaptures && pieceAt(toOf(hashMove)) == 0) ? hashMove : 0
+  frame.first = usable && !(onlyCaptures && pieceAt(toOf(hashMove)) == 0) ? hashMove : 0
   frame.stage = HASH_MOVE
+  frame.quietsTried = 0
+  frame.capturesTried = 0
   frame.list = list
   frame.lost = list
   frame.end = onlyCaptures ? 0 : list
@@ -167,7 +187,7 @@ function openLosing(frame: Frame): void {
 }
 
 function isKiller(frame: Frame, move: i32): bool {
-  return move != 0 && move != frame.hashMove && pieceAt(toOf(move)) == 0 && isPossible(move)
+  return move != 0 && move != frame.first && pieceAt(toOf(move)) == 0 && isPossible(move)
 }
 
 /** The next move to try, or 0 when there is none left. */
@@ -177,7 +197,7 @@ export function nextMove(ply: i32): i32 {
     switch (frame.stage) {
       case HASH_MOVE:
         frame.stage = FIND_CAPTURES
-        if (frame.hashMove != 0) return frame.hashMove
+        if (frame.first != 0) return frame.first
         break
       case FIND_CAPTURES: {
         const onlyCaptures = frame.end == 0
@@ -194,7 +214,7 @@ export function nextMove(ply: i32): i32 {
         }
         {
           const move = takeBest(frame)
-          if (move == frame.hashMove) break
+          if (move == frame.first) break
           if (exchangeGain(move) >= 0) return move
           store<u32>(frame.lost, <u32>move)
           frame.lost += 4
@@ -220,7 +240,7 @@ export function nextMove(ply: i32): i32 {
           break
         }
         const move = takeBest(frame)
-        if (move == frame.hashMove || move == frame.killer || move == frame.secondKiller) break
+        if (move == frame.first || move == frame.killer || move == frame.secondKiller) break
         return move
       }
       case LOSING_CAPTURES: {
@@ -238,7 +258,7 @@ export function nextMove(ply: i32): i32 {
           break
         }
         const move = takeBest(frame)
-        if (move == frame.hashMove) break
+        if (move == frame.first) break
         return move
       }
       default:
@@ -247,9 +267,39 @@ export function nextMove(ply: i32): i32 {
   }
 }
 
-/** Remembers a quiet move that refuted its parent, for the neighbours of this node. */
-export function setKiller(ply: i32, move: i32): void {
+/** Notes that a move didn't help, for the day when another one does. */
+export function noteFailure(frame: Frame, move: i32): void {
+  const address = changetype<usize>(frame)
+  if (pieceAt(toOf(move)) == 0) {
+    if (frame.quietsTried == MOST_QUIETS) return
+    store<u16>(address + TRIED_QUIETS + <usize>(frame.quietsTried++ << 1), <u16>move)
+  } else {
+    if (frame.capturesTried == MOST_CAPTURES) return
+    store<u16>(address + TRIED_CAPTURES + <usize>(frame.capturesTried++ << 1), <u16>move)
+  }
+}
+
+/** Learns from a move that refuted the one before: it is praised, those tried in vain are blamed. */
+export function learnFrom(best: i32, ply: i32, depth: i32): void {
   const frame = frameAt(ply)
+  const address = changetype<usize>(frame)
+  const bonus = min(160 * depth - 100, 1600)
+  if (pieceAt(toOf(best)) == 0) {
+    setKiller(frame, best)
+    rewardQuiet(best, ply, bonus)
+    for (let i = 0; i < frame.quietsTried; i++) {
+      rewardQuiet(load<u16>(address + TRIED_QUIETS + <usize>(i << 1)), ply, -bonus)
+    }
+  } else {
+    rewardCapture(best, bonus)
+  }
+  for (let i = 0; i < frame.capturesTried; i++) {
+    rewardCapture(load<u16>(address + TRIED_CAPTURES + <usize>(i << 1)), -bonus)
+  }
+}
+
+/** Remembers a quiet move that refuted its parent, for the neighbours of this node. */
+function setKiller(frame: Frame, move: i32): void {
   if (frame.killer == move) return
   frame.secondKiller = frame.killer
   frame.killer = move

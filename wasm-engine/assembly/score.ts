@@ -1,5 +1,5 @@
 /** Turns a value of the search into what the application shows: a score and chances. */
-import { MATE, SURE_MATE } from './search'
+import { MATE, SURE_MATE } from './node'
 import { SCORE_ELO, SCORE_PAWN, settings } from './settings'
 import { write, writeNumber } from './text'
 

@@ -1,11 +1,21 @@
 /** Thinks about a position: deeper and deeper, until a limit is reached or somebody says stop. */
-import { adoptPosition, playMove, stepAt, toOf, pieceAt, fromOf, unmakeMove, height } from './board'
+import { adoptPosition, playMove, stepAt, toOf, pieceAt, unmakeMove, height } from './board'
 import { drain } from './env'
 import { fullness, openTable } from './hash'
 import { elapsed, isLeading, isUnlimited, lead, limits, publishNodes, totalNodes } from './limits'
 import { MAX_PLY, homeOf, moveInto } from './memory'
+import {
+  INFINITE,
+  MATE,
+  SURE_MATE,
+  beginIteration,
+  beginSearch,
+  deepest,
+  nodes,
+  stopped,
+} from './node'
 import { openNetwork } from './network'
-import { clearFrames, followRow, frameAt } from './ordering'
+import { clearFrames, frameAt, noteMove } from './ordering'
 import {
   collectRootMoves,
   keepRootLine,
@@ -15,17 +25,7 @@ import {
   sortRootMoves,
 } from './root'
 import { writeChances, writeScore } from './score'
-import {
-  MATE,
-  SURE_MATE,
-  beginIteration,
-  beginSearch,
-  deepest,
-  nodes,
-  reductionFor,
-  search,
-  stopped,
-} from './search'
+import { reductionFor, search } from './search'
 import { settings } from './settings'
 import { askToStop, waitForHelpers, waitForStop } from './shared'
 import {
@@ -37,7 +37,6 @@ import {
 } from './skill'
 import { beginLine, endLine, write, writeMove, writeNumber } from './text'
 
-const INFINITE: i32 = 32000
 const DEEPEST: i32 = MAX_PLY - 20
 /** After so long, news is shown before an iteration is complete. */
 const PATIENCE: i64 = 3000
@@ -89,7 +88,7 @@ function searchRoot(alpha: i32, beta: i32, depth: i32, first: i32): i32 {
     const root = rootMove(i)
     const move = root.move
     const quiet = pieceAt(toOf(move)) == 0
-    frame.played = followRow(pieceAt(fromOf(move)), toOf(move))
+    noteMove(frame, move)
     playMove(move)
     const full = depth - 1 + i32(stepAt(height).checked && depth <= 10)
     let score = 0

@@ -9,6 +9,8 @@
 
   const THREAD_NAME = 'engine-thread'
   const POLL_MILLISECONDS = 10
+  /** Whoever says stop is waiting for the answer. */
+  const STOPPING_POLL_MILLISECONDS = 2
   /** The engine asks for more when its options need it. */
   const DEFAULT_PAGES = 1024
   const MOST_PAGES = 32768
@@ -155,6 +157,11 @@
       if (errors) readErrors(textAt(errors))
     }
 
+    function startPoll(milliseconds) {
+      clearInterval(poll)
+      poll = setInterval(pollOutput, milliseconds)
+    }
+
     function endSearch() {
       searching = false
       stopping = false
@@ -183,7 +190,7 @@
       engine.wasm_uci_execute()
       if (BUILD.threaded) {
         updateThreads()
-        if (searching && poll === null) poll = setInterval(pollOutput, POLL_MILLISECONDS)
+        if (searching && poll === null) startPoll(POLL_MILLISECONDS)
       }
       drain()
     }
@@ -208,7 +215,10 @@
         terminate()
         return
       }
-      if (word === 'stop') stopping = searching
+      if (word === 'stop' && searching && !stopping) {
+        stopping = true
+        startPoll(STOPPING_POLL_MILLISECONDS)
+      }
       if (mustWait(word)) waiting.push(command)
       else execute(command)
     }

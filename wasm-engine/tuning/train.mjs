@@ -21,7 +21,7 @@ import { RECORD, createRandom } from './game.mjs'
 
 const BATCH = 16384
 const RESULT_SHARE = 0.35
-const RATE = 0.0015
+const RATE = 0.005
 /** Held back to see whether the network learns or only remembers. */
 const TEST_SHARE = 0.02
 
