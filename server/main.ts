@@ -10,6 +10,7 @@ import { openEmbeddedDatabase } from './database/embeddedDatabase'
 import { migrate } from './database/migrate'
 import { openOutsideDatabase } from './database/outsideDatabase'
 import { tidyRegularly } from './database/tidy'
+import { publishFeatured } from './featured/publishFeatured'
 import { createServices } from './services'
 import { type Settings, readSettings } from './settings'
 
@@ -27,6 +28,7 @@ export async function startServer(settings: Settings = readSettings()): Promise<
   const database = await openDatabase(settings)
   try {
     await migrate(database)
+    await publishFeatured(database)
     const app = createApp(createServices(settings, database), findWebFolder())
     const server = createServer(getRequestListener(app.fetch))
     const port = await listen(server, settings)

@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { GameRecord } from '@/core/records/gameRecord'
+import { featuredCollections } from '../featured/featuredCollections'
+import { publishFeatured } from '../featured/publishFeatured'
 import { TestServer, type TestUser } from '../testServer'
 import type { PresentedCollection } from './collectionRows'
 
@@ -171,4 +173,21 @@ it('shows a shared collection to whoever has its link, who may copy it', async (
   await owner.post('/collections/update', { id, is_public: false })
   expect(await user.get(`/collections/detail?id=${id}`)).toMatchObject({ code: 1 })
   expect(await readTitles('')).toEqual(['game'])
+})
+
+it('offers featured games to strangers, under the same address after every start', async () => {
+  const official = async () =>
+    (await server.ask<{ items: PresentedCollection[] }>('/collections/official')).data.items
+  await publishFeatured(server.database)
+  const [first] = await official()
+  await publishFeatured(server.database)
+  expect(await official()).toHaveLength(featuredCollections.length)
+
+  const detail = await server.ask(`/collections/detail?id=${first.id}`)
+  expect(detail.data).toMatchObject({
+    collection: { type: 'official', title: featuredCollections[0].title },
+    is_owner: false,
+    breadcrumb: [{ id: first.id }],
+    items: featuredCollections[0].games.map(({ title }) => ({ title })),
+  })
 })
