@@ -78,7 +78,7 @@ export function boardLayout(
 ): BoardGeometry {
   const board = boardSkin?.params ?? {}
   const pieces = pieceSkin?.params ?? {}
-  const pieceScale = lengthOf(board, 'pieceScale') * (pieceScaleRate / 100)
+  const pieceScale = (lengthOf(board, 'pieceScale') * pieceScaleRate) / 100
   const geometry: BoardGeometry = {
     offsetX: lengthOf(board, 'offsetX'),
     offsetY: lengthOf(board, 'offsetY'),
