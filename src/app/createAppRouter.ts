@@ -2,6 +2,7 @@ import { watch } from 'vue'
 import { type Router, type RouterHistory, createRouter } from 'vue-router'
 import { useClientConfigStore } from '@/stores/clientConfig'
 import { APP_ROUTES } from './appRoutes'
+import { installBoardGuard } from './installBoardGuard'
 
 /** The router over all screens. While the server requires an update it shows nothing but that. */
 export function createAppRouter(history: RouterHistory): Router {
@@ -11,6 +12,7 @@ export function createAppRouter(history: RouterHistory): Router {
   router.beforeEach(
     (to) => to.name === 'updateRequired' || !clientConfig.updateRequired || UPDATE_SCREEN,
   )
+  installBoardGuard(router)
   watch(
     () => clientConfig.updateRequired,
     (required) => {

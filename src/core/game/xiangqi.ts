@@ -11,6 +11,7 @@ import {
 } from '@/core/board/position'
 import { Utils } from '@/core/board/utils'
 import { MOVE_ID_LENGTH, MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { promotePath } from '@/core/tree/promotePath'
 import type { BoardArray, MoveCord, MoveType, Point, Side } from '@/core/types'
 import { createMoveObject, listMoves, type MoveObject } from './moveList'
 import {
@@ -99,10 +100,14 @@ export class Xiangqi {
     this.newGame(fen)
   }
 
+  /** Throws as `parseFen` does, but not before everybody knows of the new game. */
   newGame(fen: string = START_FEN): void {
     this.boardView = { flipBoard: false, flipHorizontal: false }
-    this.parseFen(fen)
-    this.notify()
+    try {
+      this.parseFen(fen)
+    } finally {
+      this.notify()
+    }
   }
 
   /** Throws at a move that can't be played; the moves before it stay. */
@@ -248,6 +253,12 @@ export class Xiangqi {
     const index = parent.defaultIndex + step
     parent.defaultIndex = index > last ? 0 : index < 0 ? last : index
     this.goto(parent.next[parent.defaultIndex])
+  }
+
+  /** Reaches any node of the tree and makes the way there the main line. */
+  gotoNode(node: MoveTreeNode): void {
+    promotePath(node)
+    this.goto(node)
   }
 
   /** Goes to the end of the current line. */

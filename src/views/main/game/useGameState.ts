@@ -6,6 +6,8 @@ import type { MoveObject } from '@/core/game/moveList'
 import type { BoardView } from '@/core/game/storedGame'
 import { Xiangqi } from '@/core/game/xiangqi'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { i18n } from '@/locales'
+import { numberMoves } from './moveEntries'
 
 export type GameState = ReturnType<typeof useGameState>
 
@@ -22,7 +24,10 @@ export interface StartScore {
  */
 export function useGameState() {
   const game = markRaw(new Xiangqi())
+  game.language = i18n.global.locale.value
   const revision = ref(0)
+  /** Raised with every score that reaches the tree. */
+  const scoreRevision = ref(0)
   const flipBoard = ref(false)
   const flipHorizontal = ref(false)
   const moveComment = ref('')
@@ -54,7 +59,7 @@ export function useGameState() {
     flipBoard.value = game.boardView.flipBoard
     flipHorizontal.value = game.boardView.flipHorizontal
     moveComment.value = game.moveTree.comment
-    movePairList.value = numberMoves(game.getMoveList())
+    movePairList.value = numberMoves(game.getMoveList(), movePairList.value)
     startScore.value = readStartScore()
     revision.value += 1
   }
@@ -76,6 +81,7 @@ export function useGameState() {
     if (moveId === START_MOVE_ID) startScore.value = { ...startScore.value, scoreInfo }
     const index = movePairList.value.findIndex((entry) => entry.moveId === moveId)
     if (index >= 0) replaceEntry(index, { scoreInfo })
+    scoreRevision.value += 1
   }
 
   function setMoveComment(text: string): void {
@@ -100,6 +106,7 @@ export function useGameState() {
   return {
     game,
     revision,
+    scoreRevision,
     flipBoard,
     flipHorizontal,
     lastMove,
@@ -120,8 +127,4 @@ export function useGameState() {
 /** What the screen calls a node: the root has no id of its own. */
 export function moveIdOf(node: MoveTreeNode): string {
   return node.parent ? node.moveId : START_MOVE_ID
-}
-
-function numberMoves(moves: MoveObject[]): MoveEntry[] {
-  return moves.map((move, index) => ({ ...move, id: Math.floor(index / 2) + 1, index }))
 }

@@ -1,6 +1,9 @@
 import { showFailToast } from 'vant'
-import { type MoveCord, MoveType, type Point } from '@/core/types'
+import { canPlay } from '@/core/evaluation/legalMoves'
+import type { PlayedMove } from '@/core/game/xiangqi'
+import { MoveType, type Point } from '@/core/types'
 import { translate } from '@/locales'
+import { moveSoundKinds, type MoveSound } from './moveSounds'
 import type { GameState } from './useGameState'
 
 const REFUSAL_TOAST_MS = 1000
@@ -13,38 +16,50 @@ const REFUSALS: Partial<Record<MoveType, string>> = {
 
 export interface MovesOptions {
   state: GameState
+  playMoveSounds: (kinds: MoveSound[]) => void
   saveGameState: () => void
-  clearUrlFen: () => void
 }
 
-/** Moves onto the board, from the user and from whoever plays beside them. */
-export function useMoves({ state, saveGameState, clearUrlFen }: MovesOptions) {
+/** Moves onto the board, by hand or from whoever plays beside the user. */
+export function useMoves({ state, playMoveSounds, saveGameState }: MovesOptions) {
   const { game } = state
 
+  /** The board asks only for moves that the piece can make. */
   function onMakeMoveEvent(from: Point, to: Point): void {
     const refusal = REFUSALS[game.getMoveType(game.board, [from, to])]
-    if (refusal) {
-      showFailToast({ message: translate(refusal), duration: REFUSAL_TOAST_MS })
-      return
-    }
-    makeMove([from, to])
-    clearUrlFen()
+    if (refusal) showFailToast({ message: translate(refusal), duration: REFUSAL_TOAST_MS })
+    else finishMove(game.makeMove(from, to))
   }
 
-  /** Refuses in silence: nobody made this move by hand. */
+  /** Answers whether the move was legal. Nobody made it by hand, so that a refusal is silent. */
   function makeMoveByString(move: string): boolean {
-    const moveCord = game.moveStringToPos(move)
-    const isLegal =
-      game.getSideByMoveString(move) === game.turn &&
-      !REFUSALS[game.getMoveType(game.board, moveCord)]
-    if (isLegal) makeMove(moveCord)
-    return isLegal
+    if (!canPlay(game.getFen(), move)) return false
+    finishMove(game.makeMoveByString(move))
+    return true
   }
 
-  function makeMove([from, to]: MoveCord): void {
-    game.makeMove(from, to)
+  /** Plays another move from the position before the current one; false, and nothing else, when it's illegal. */
+  function playInstead(move: string): boolean {
+    const before = game.moveTree.parent?.getFen()
+    if (!before || !canPlay(before, move)) return false
+    game.undoMove()
+    return makeMoveByString(move)
+  }
+
+  /** Plays a line up to its first illegal move, with one sound for all. */
+  function playLine(moves: readonly string[]): void {
+    let played: PlayedMove | null = null
+    for (const move of moves) {
+      if (!canPlay(game.getFen(), move)) break
+      played = game.makeMoveByString(move)
+    }
+    if (played) finishMove(played)
+  }
+
+  function finishMove({ isCapture, moveType }: PlayedMove): void {
+    playMoveSounds(moveSoundKinds(isCapture, moveType))
     saveGameState()
   }
 
-  return { onMakeMoveEvent, makeMoveByString }
+  return { onMakeMoveEvent, makeMoveByString, playInstead, playLine }
 }

@@ -1,29 +1,87 @@
+import { showToast } from 'vant'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { translate } from '@/locales'
+import type { EngineLoop } from '../engine/useEngineLoop'
+import { navigationSoundKinds, type MoveSound } from './moveSounds'
+import { findNodeByPath } from './pathQuery'
+import { branchAfter, branchBefore } from './stepTargets'
 import type { GameState } from './useGameState'
 
 export type GotoTarget = 'root' | 'start' | 'prev' | 'next' | 'end'
 
 export interface NavigationOptions {
   state: GameState
+  loop: Pick<EngineLoop, 'engineAnalyze' | 'enginePlayRed' | 'enginePlayBlack' | 'onToolBtnClick'>
+  playMoveSounds: (kinds: MoveSound[]) => void
   saveMoveTreePtr: () => void
 }
 
-/** Steps through the game. */
-export function useNavigation({ state, saveMoveTreePtr }: NavigationOptions) {
+/** Steps and jumps through the game. */
+export function useNavigation({ state, loop, playMoveSounds, saveMoveTreePtr }: NavigationOptions) {
   const { game } = state
 
+  const steps: Record<GotoTarget, () => void> = {
+    root: () => game.gotoStart(),
+    start() {
+      const entry = branchBefore(state.movePairList.value, currentIndex())
+      if (entry) game.gotoHistory(entry)
+      else game.gotoStart()
+    },
+    prev() {
+      if (isAfterEngineReply()) game.undoMove()
+      game.undoMove()
+    },
+    next: () => void game.redoMove(),
+    end() {
+      const entry = branchAfter(state.movePairList.value, currentIndex())
+      if (entry) game.gotoHistory(entry)
+      else game.restoreHistory()
+    },
+  }
+
+  /** A step ahead from the end of the line has the engine move. */
   function gotoMove(target: GotoTarget): void {
-    if (target === 'root' || target === 'start') game.gotoStart()
-    if (target === 'prev') game.undoMove()
-    if (target === 'next') game.redoMove()
-    if (target === 'end') game.restoreHistory()
-    saveMoveTreePtr()
+    if (target === 'next' && game.moveTree.next.length === 0) loop.onToolBtnClick('goInstant')
+    else navigate(steps[target])
   }
 
   function jumpToMove(node: MoveTreeNode): void {
-    game.gotoHistoryByMoveId(node.moveId)
+    navigate(() => game.gotoNode(node))
+  }
+
+  function onScoreGraphSelect(moveId: string): void {
+    navigate(() => game.gotoHistoryByMoveId(moveId))
+  }
+
+  /** Shows the position that an address names by its moves, also when the game has changed since. */
+  function applyPathQuery(path: string): void {
+    const moves = path.split(/\s+/).filter(Boolean)
+    if (moves.length === 0) return
+    const node = findNodeByPath(game.moveTree.getRoot(), moves)
+    if (!node) showToast(translate('gui.study.pathNotFound'))
+    game.gotoNode(node ?? game.moveTree.getRoot())
     saveMoveTreePtr()
   }
 
-  return { gotoMove, jumpToMove }
+  function navigate(step: () => void): void {
+    const before = game.moveTree
+    step()
+    playMoveSounds(navigationSoundKinds(before, game.moveTree))
+    saveMoveTreePtr()
+  }
+
+  function currentIndex(): number {
+    return state.movePairList.value.findIndex(({ moveId }) => moveId === state.currentMoveId.value)
+  }
+
+  /** Against the engine a step back takes back its reply and the user's own move. */
+  function isAfterEngineReply(): boolean {
+    const { engineAnalyze, enginePlayRed, enginePlayBlack } = loop
+    if (engineAnalyze.value || enginePlayRed.value === enginePlayBlack.value) return false
+    const engineSide = enginePlayRed.value ? 'w' : 'b'
+    const { side, parent } = game.moveTree
+    return side === engineSide && game.turn !== engineSide && Boolean(parent?.parent)
+  }
+
+  return { gotoMove, jumpToMove, onScoreGraphSelect, applyPathQuery }
 }

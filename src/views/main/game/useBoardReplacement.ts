@@ -1,0 +1,63 @@
+import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
+import { promotePath } from '@/core/tree/promotePath'
+import type { EngineLoop } from '../engine/useEngineLoop'
+import type { LiveInfo } from '../engine/useLiveInfo'
+import { loadFen } from './boardAddress'
+import type { GameState } from './useGameState'
+
+export interface BoardReplacementOptions {
+  state: GameState
+  live: Pick<LiveInfo, 'clearThinking'>
+  loop: Pick<EngineLoop, 'clearExhaustedFens'>
+  captureEditBaseline: (options?: { edited?: boolean }) => void
+  saveGameState: () => void
+  /** The address names a position that has left the board. */
+  clearUrlFen: () => void
+}
+
+/** Puts another game in the place of the one on the board. */
+export function useBoardReplacement(options: BoardReplacementOptions) {
+  const { state, live, loop, captureEditBaseline, saveGameState, clearUrlFen } = options
+  const { game } = state
+
+  function newGame(): void {
+    const { flipBoard } = game.boardView
+    game.newGame()
+    state.setBoardView({ flipBoard })
+    settleIn()
+    clearUrlFen()
+  }
+
+  function applyEditedPosition(fen: string): void {
+    const view = game.boardView
+    game.newGame(fen)
+    state.setBoardView(view)
+    settleIn({ edited: true })
+    clearUrlFen()
+  }
+
+  /** Of the present address, which goes on naming it. */
+  function loadFenFromUrl(fen: string): boolean {
+    const isLoaded = loadFen(game, fen)
+    if (isLoaded) settleIn()
+    return isLoaded
+  }
+
+  /** Takes a stored game; the way to its current move becomes the main line. */
+  function applyDeserializedTree(tree: string, ptr: string): void {
+    game.deserialize(tree, ptr)
+    promotePath(game.moveTree)
+    classifyMoveTree(game.moveTree.getRoot())
+    state.onMoveTreeChange()
+    settleIn()
+  }
+
+  function settleIn(baseline?: { edited: boolean }): void {
+    captureEditBaseline(baseline)
+    live.clearThinking()
+    loop.clearExhaustedFens()
+    saveGameState()
+  }
+
+  return { newGame, applyEditedPosition, loadFenFromUrl, applyDeserializedTree }
+}

@@ -1,0 +1,113 @@
+import { showFailToast } from 'vant'
+import { onScopeDispose, ref, watch } from 'vue'
+import { START_FEN } from '@/core/board/position'
+import { translate } from '@/locales'
+import { pushBackHandler } from '@/services/backNavigation'
+import type { EngineLoop } from '../engine/useEngineLoop'
+import { clearedPosition, isPlayable, isSamePosition, swapPositionSides } from './editedPosition'
+import type { GameState } from './useGameState'
+
+const INVALID_TOAST_MS = 1500
+
+export interface PositionEditorOptions {
+  state: GameState
+  loop: Pick<EngineLoop, 'setEngineIdle'>
+  /** Shows a position that isn't the game's. */
+  showOnBoard: (fen: string) => void
+  /** Asks first where the game on the board would be lost. */
+  runReplacingBoard: (kind: 'editBoard', run: () => void) => Promise<void>
+  applyEditedPosition: (fen: string) => void
+}
+
+/** Setting a position up by hand. The game stays as it is until the new position is taken over. */
+export function usePositionEditor(options: PositionEditorOptions) {
+  const { state, loop, showOnBoard, runReplacingBoard, applyEditedPosition } = options
+  const { game } = state
+  const showEdit = ref(false)
+  /** Null while nothing was changed. */
+  const editDraftFen = ref<string | null>(null)
+
+  let removeBackHandler: (() => void) | undefined
+  watch(showEdit, (isOpen) => {
+    removeBackHandler?.()
+    removeBackHandler = isOpen ? pushBackHandler(cancelEdit) : undefined
+  })
+  onScopeDispose(() => removeBackHandler?.())
+
+  function startEdit(): void {
+    editDraftFen.value = null
+    showEdit.value = true
+    loop.setEngineIdle()
+  }
+
+  function toggleEdit(): void {
+    if (showEdit.value) void finishEdit()
+    else startEdit()
+  }
+
+  /** The board tells what became of the position. */
+  function onEditBoardEvent(fen: string): void {
+    editDraftFen.value = fen
+  }
+
+  function setEditDraft(fen: string): void {
+    if (!showEdit.value) return
+    editDraftFen.value = fen
+    showOnBoard(fen)
+  }
+
+  function currentEditFen(): string {
+    return editDraftFen.value ?? game.getFen()
+  }
+
+  async function finishEdit(): Promise<void> {
+    const draft = currentEditFen()
+    if (!isPlayable(game, draft)) {
+      refuse()
+    } else if (isSamePosition(draft, game.getFen())) {
+      leaveEdit()
+    } else {
+      await runReplacingBoard('editBoard', () => {
+        applyEditedPosition(draft)
+        leaveEdit()
+      })
+    }
+  }
+
+  /** A game whose own position can't be played isn't worth going back to. */
+  function cancelEdit(): void {
+    if (isPlayable(game, game.getFen())) {
+      leaveEdit()
+      return
+    }
+    setEditDraft(game.getFen())
+    refuse()
+  }
+
+  function refuse(): void {
+    showFailToast({
+      message: translate('gui.boardEdit.invalidPosition'),
+      duration: INVALID_TOAST_MS,
+    })
+  }
+
+  function leaveEdit(): void {
+    showEdit.value = false
+    editDraftFen.value = null
+    showOnBoard(game.getFen())
+  }
+
+  return {
+    showEdit,
+    editDraftFen,
+    startEdit,
+    toggleEdit,
+    onEditBoardEvent,
+    finishEdit,
+    cancelEdit,
+    leaveEdit,
+    resetEditBoard: () => setEditDraft(START_FEN),
+    clearBoard: () => setEditDraft(clearedPosition(currentEditFen())),
+    swapSides: () => setEditDraft(swapPositionSides(currentEditFen())),
+  }
+}

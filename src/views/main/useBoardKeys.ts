@@ -1,0 +1,39 @@
+import { onActivated, onBeforeUnmount, onDeactivated, onMounted } from 'vue'
+import type { GotoTarget } from './game/useNavigation'
+
+const STEPS: Partial<Record<string, GotoTarget>> = {
+  ArrowUp: 'start',
+  ArrowDown: 'end',
+  ArrowLeft: 'prev',
+  ArrowRight: 'next',
+}
+
+export interface BoardKeysOptions {
+  gotoMove: (target: GotoTarget) => void
+  /** Answers whether Escape had something to close on the board. */
+  escape: () => boolean
+}
+
+/** The arrow keys step through the game while its screen is shown. */
+export function useBoardKeys({ gotoMove, escape }: BoardKeysOptions): void {
+  const listen = () => window.addEventListener('keydown', handleKeydown)
+  const stop = () => window.removeEventListener('keydown', handleKeydown)
+  onMounted(listen)
+  onActivated(listen)
+  onDeactivated(stop)
+  onBeforeUnmount(stop)
+
+  function handleKeydown(event: KeyboardEvent): void {
+    if (event.defaultPrevented || isWriting(event.target)) return
+    if (event.key === 'Escape' && escape()) return
+    const target = STEPS[event.key]
+    if (target) gotoMove(target)
+  }
+}
+
+function isWriting(target: EventTarget | null): boolean {
+  return (
+    target instanceof Element &&
+    target.closest('input, textarea, [contenteditable]:not([contenteditable="false"])') !== null
+  )
+}

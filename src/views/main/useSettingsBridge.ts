@@ -1,0 +1,38 @@
+import { watch } from 'vue'
+import { i18n } from '@/locales'
+import { useSettingsStore } from '@/stores/settings'
+import { useEngineBridge } from '@/analysis/useEngineBridge'
+import type { EngineLoop } from './engine/useEngineLoop'
+import type { LiveInfo } from './engine/useLiveInfo'
+import type { GameState } from './game/useGameState'
+
+export interface SettingsBridgeOptions {
+  state: GameState
+  live: Pick<LiveInfo, 'clearThinking'>
+  loop: Pick<EngineLoop, 'refreshAnalyze'>
+  queryChessDb: () => void
+}
+
+/** Has the screen follow the settings, wherever they were changed. */
+export function useSettingsBridge({ state, live, loop, queryChessDb }: SettingsBridgeOptions) {
+  const settings = useSettingsStore()
+  const { applySettingsChange } = useEngineBridge()
+  let engineRevision = settings.engineRevision
+
+  watch(
+    () => settings.revision,
+    () => {
+      if (settings.thinkingSettings.chessdb.query) queryChessDb()
+      if (engineRevision === settings.engineRevision) return
+      engineRevision = settings.engineRevision
+      applySettingsChange()
+      live.clearThinking()
+      loop.refreshAnalyze(true)
+    },
+  )
+
+  watch(i18n.global.locale, (language) => {
+    state.game.language = language
+    state.onMoveTreeChange()
+  })
+}
