@@ -54,7 +54,6 @@ const WOODEN_BOARD = {
   rim: 0.5,
 }
 
-/** The plain one goes into animations of few colours, where grain would only cost. */
 export const BOARDS = {
   default: { ...WOODEN_BOARD, plainColour: [217, 177, 125] },
   walnut: {
@@ -81,8 +80,8 @@ export const BOARDS = {
   },
   paper: {
     ...WOODEN_BOARD,
-    material: paper({ light: [233, 219, 187], dark: [217, 199, 162], deep: [186, 160, 118] }),
-    plainColour: [225, 209, 175],
+    material: paper({ light: [226, 210, 176], dark: [209, 190, 151], deep: [178, 152, 110] }),
+    plainColour: [218, 201, 165],
     ink: '#2f2a26',
     line: 1,
     edgeOpacity: 0,
@@ -94,8 +93,8 @@ export const BOARDS = {
   },
   clear: {
     ...WOODEN_BOARD,
-    material: plain([186, 201, 199]),
-    plainColour: [186, 201, 199],
+    material: plain([172, 190, 189]),
+    plainColour: [172, 190, 189],
     ink: '#1d2b2e',
     line: 1.5,
     border: 2.5,

@@ -78,3 +78,8 @@ export function toSkinDescriptor(skin: SkinRecord): SkinDescriptor {
 export function isLocalSkinBase(base: unknown): boolean {
   return typeof base === 'string' && base.startsWith(LOCAL_SKIN_BASE)
 }
+
+/** The setting that holds the chosen skin. */
+export function skinSettingKey(type: SkinType): 'boardSkin' | 'pieceSkin' {
+  return type === 'board' ? 'boardSkin' : 'pieceSkin'
+}

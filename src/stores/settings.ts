@@ -7,6 +7,7 @@ import {
   type SkinDescriptor,
   type SkinType,
   isLocalSkinBase,
+  skinSettingKey,
   toSkinDescriptor,
 } from '@/services/skinRecord'
 import { skinsApi } from '@/services/skinsApi'
@@ -112,7 +113,7 @@ export const useSettingsStore = defineStore('settings', () => {
 
   /** Takes over what the server now says about the chosen skin; answers whether anything changed. */
   async function refreshCurrentSkinInfo(type: SkinType): Promise<boolean> {
-    const key = type === 'board' ? 'boardSkin' : 'pieceSkin'
+    const key = skinSettingKey(type)
     const skin = uiSettings[key]
     if (!isServerSkin(skin)) return false
 

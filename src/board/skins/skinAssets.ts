@@ -81,11 +81,6 @@ function isBuiltInBoard(skin: SkinSource): boolean {
   return withSlash(skin.base ?? '') === DEFAULT_BOARD_SKIN_BASE
 }
 
-/** The setting that holds the chosen skin. */
-export function skinSettingKey(type: SkinType): 'boardSkin' | 'pieceSkin' {
-  return type === 'board' ? 'boardSkin' : 'pieceSkin'
-}
-
 /** The id of a skin that lives on this device; null for any other. */
 export function localSkinIdOf(
   skin: Partial<Pick<SkinDescriptor, 'name' | 'base' | 'local'>> | null | undefined,
