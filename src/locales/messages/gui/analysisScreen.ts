@@ -287,6 +287,10 @@ export const analysisScreen = {
       'Tướng đen ra ngoài cung',
     ],
   },
+  steps: {
+    start: ['回到开头', '回到開頭', 'To the start', 'Về đầu'],
+    end: ['到末尾', '到末尾', 'To the end', 'Đến cuối'],
+  },
   moveList: {
     startPos: ['开局', '開局', 'Start', 'Bắt đầu'],
   },
