@@ -1,0 +1,94 @@
+import type { Spot } from '../squares'
+
+/** A pill lying on its side; a disc when it is no wider than high. */
+export interface Pill extends Spot {
+  halfWidth: number
+  radius: number
+}
+
+/** On the reference board. */
+export type ArrowEnd = readonly [x: number, y: number]
+
+/** What a label needs for its place: its arrow and its size. */
+export interface ArrowLabelBody extends Omit<Pill, keyof Spot> {
+  from: ArrowEnd
+  to: ArrowEnd
+}
+
+export interface Size {
+  width: number
+  height: number
+}
+
+/** Between two places that are tried. */
+const STEP = 4
+/** Room for the label's rim. */
+const EDGE = 1
+const GAP = 1.5
+/** A hidden number is lost, a piece can be told by what is left of it. */
+const LABEL_WEIGHT = 20
+
+/**
+ * Puts each label on the middle of its arrow, or as near to it as it covers neither a piece nor an earlier label, and
+ * never beyond the canvas. The places follow from the arguments alone, so that labels stand still while the engine
+ * thinks.
+ */
+export function placeArrowLabels<Label extends ArrowLabelBody>(
+  labels: readonly Label[],
+  canvas: Size,
+  pieces: readonly Pill[] = [],
+): (Label & Spot)[] {
+  const placed: (Label & Spot)[] = []
+  for (const label of labels) {
+    const coverage = (spot: Spot) => {
+      const pill = { ...spot, halfWidth: label.halfWidth, radius: label.radius }
+      return covered(pill, pieces) + LABEL_WEIGHT * covered(pill, placed)
+    }
+    placed.push({ ...label, ...freestSpot(spotsOnShaft(label, canvas), coverage) })
+  }
+  return placed
+}
+
+/** From the middle outwards, first towards the moving piece. */
+function spotsOnShaft({ from, to, halfWidth, radius }: ArrowLabelBody, canvas: Size): Spot[] {
+  const [x1, y1] = from
+  const [x2, y2] = to
+  const length = Math.hypot(x2 - x1, y2 - y1)
+  const shares = [0.5]
+  for (let shift = STEP; shift < length / 2; shift += STEP) {
+    shares.push(0.5 - shift / length, 0.5 + shift / length)
+  }
+  return shares.map((share) => ({
+    x: keepWithin(x1 + (x2 - x1) * share, halfWidth + EDGE, canvas.width),
+    y: keepWithin(y1 + (y2 - y1) * share, radius + EDGE, canvas.height),
+  }))
+}
+
+function keepWithin(center: number, margin: number, size: number): number {
+  return Math.max(margin, Math.min(center, size - margin))
+}
+
+function freestSpot([middle, ...others]: readonly Spot[], coverage: (spot: Spot) => number): Spot {
+  let best = middle
+  let least = coverage(middle)
+  for (const spot of others) {
+    if (least === 0) break
+    const cost = coverage(spot)
+    if (cost < least) {
+      best = spot
+      least = cost
+    }
+  }
+  return best
+}
+
+/** Squares keep a label between two pieces half way, where it takes least of either. */
+function covered(pill: Pill, others: readonly Pill[]): number {
+  return others.reduce((sum, other) => sum + overlap(pill, other) ** 2, 0)
+}
+
+function overlap(a: Pill, b: Pill): number {
+  const straight = a.halfWidth - a.radius + b.halfWidth - b.radius
+  const distance = Math.hypot(Math.max(0, Math.abs(a.x - b.x) - straight), a.y - b.y)
+  return Math.max(0, a.radius + b.radius + GAP - distance)
+}
