@@ -2,15 +2,13 @@ import { isMoveText, moveCordToUciMove, uciMoveToMoveCord } from '@/core/board/m
 import { BOARD_FILES, BOARD_POINTS, boardField, getEmptyBoard } from '@/core/board/position'
 import { CharToPieceMap } from '@/core/board/pieces'
 import type { BoardArray } from '@/core/types'
+import { SLOT_LETTERS } from './pieceSlots'
 
 /**
  * DhtmlXQ writes a square as two digits: the file from red's left and the row from black's back
  * rank. No file has the number 9, so "99" is no square.
  */
 const OFF_BOARD = '99'
-
-/** The pieces in the order in which the start board lists their squares. */
-const SLOT_LETTERS = 'RNBAKABNRCCPPPPPrnbakabnrccppppp'
 
 /** A move that can't be written in digits becomes one that ends its line when it is read. */
 export function moveToDigits(move: string): string {

@@ -1,3 +1,6 @@
+import * as cbl from './cbl'
+import * as cbr from './cbr'
+import * as ccm from './ccm'
 import * as chineseNotation from './chineseNotation'
 import * as checkFen from './checkFen'
 import * as compareFen from './compareFen'
@@ -6,6 +9,8 @@ import * as dhtmlXq from './dhtmlXq'
 import * as diagram from './diagram'
 import * as ecco from './ecco'
 import * as findKill from './findKill'
+import * as gbk from './gbk'
+import { gbkCharset } from './gbkCharset'
 import * as geometry from './geometry'
 import * as iccs from './iccs'
 import { dataText, fieldNameToCamel, info, showText } from './info'
@@ -21,6 +26,7 @@ import * as plainText from './plainText'
 import * as playOk from './playOk'
 import * as position from './position'
 import * as qq from './qq'
+import * as recordBinary from './recordBinary'
 import * as recordText from './recordText'
 import * as repetition from './repetition'
 import * as rules from './rules'
@@ -28,6 +34,7 @@ import * as shiJia from './shiJia'
 import { stepListToNode } from './stepListToNode'
 import * as values from './values'
 import * as wxf from './wxf'
+import * as xqf from './xqf'
 import * as zobrist from './zobrist'
 
 /**
@@ -71,4 +78,16 @@ export const Kestrune = {
   ...recordText,
   stepListToNode,
   ...ecco,
+  ...gbk,
+  get GBK2UTF8Charset() {
+    return gbkCharset().GBK2UTF8Charset
+  },
+  get UTF82GBKCharset() {
+    return gbkCharset().UTF82GBKCharset
+  },
+  ...xqf,
+  ...cbr,
+  ...ccm,
+  ...cbl,
+  ...recordBinary,
 }
