@@ -1,0 +1,73 @@
+import { nodeToBinary_CBR } from '@/core/kestrune/cbr'
+import { nodeToData_DhtmlXQ } from '@/core/kestrune/dhtmlXq'
+import type { KestruneInfo } from '@/core/kestrune/info'
+import { nodeList2moveList, nodeToNodeList } from '@/core/kestrune/moveLists'
+import { moveListToData_PGN } from '@/core/kestrune/pgn'
+import { nodeToBinary_XQF } from '@/core/kestrune/xqf'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { moveTreeToPlain } from '@/core/tree/plainTree'
+import { defaultChild } from '@/core/tree/treeWalk'
+import type { PlainMoveNode } from '@/core/types'
+import { writeCbl } from './cbl'
+import type { CblBook } from './cblBook'
+import { writeXqf } from './xqfWriter'
+
+/**
+ * A game as a file or a text of each format. Any node stands for its whole game; a missing
+ * information record says nothing about it.
+ */
+
+export function exportDhtmlXQ(node: MoveTreeNode, info: KestruneInfo | null = null): string {
+  return nodeToData_DhtmlXQ(plainGame(node), info ?? {})
+}
+
+/** The format has no variations here: the main line goes out with its comments. */
+export function exportPgnText(node: MoveTreeNode, info: KestruneInfo | null = null): string {
+  const game = plainGame(node)
+  const line = nodeToNodeList(game)
+  const [fen] = line
+  const moves = nodeList2moveList(line, fen, 'iccs')
+  const result = info?.result || '*'
+  return moveListToData_PGN(moves, fen, mainLineComments(game), { ...info, result }, result)
+}
+
+export function exportXqfBlob(node: MoveTreeNode): Blob {
+  return toFile(writeXqf(plainGame(node)))
+}
+
+export function exportCbrBlob(node: MoveTreeNode, info: KestruneInfo | null = null): Blob {
+  return toFile(nodeToBinary_CBR(plainGame(node), info ?? {}))
+}
+
+export function exportCblBlob(book: CblBook): Blob {
+  return toFile(writeCbl(book))
+}
+
+/** The bytes of a whole file: "pgn", "cbr", or XQF for anything else. */
+export function exportRecordBytes(
+  format: string,
+  node: MoveTreeNode,
+  info: KestruneInfo | null = null,
+): Uint8Array<ArrayBuffer> {
+  if (format === 'pgn') return new TextEncoder().encode(exportPgnText(node, info))
+  if (format === 'cbr') return nodeToBinary_CBR(plainGame(node), info ?? {})
+  return nodeToBinary_XQF(plainGame(node), {
+    ...info,
+    redname: info?.redname || info?.red,
+    blackname: info?.blackname || info?.black,
+  })
+}
+
+function plainGame(node: MoveTreeNode): PlainMoveNode {
+  return moveTreeToPlain(node.getRoot())
+}
+
+function mainLineComments(game: PlainMoveNode): string[] {
+  const comments = [game.comment]
+  for (let node = defaultChild(game); node; node = defaultChild(node)) comments.push(node.comment)
+  return comments
+}
+
+function toFile(bytes: Uint8Array<ArrayBuffer>): Blob {
+  return new Blob([bytes], { type: 'application/octet-stream' })
+}
