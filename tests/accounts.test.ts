@@ -1,23 +1,7 @@
-import { readFileSync, readdirSync } from 'node:fs'
-import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { expect, inject, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { openPage, picture } from './support/app'
-
-const PASSWORD = 'cannon on the fifth'
-
-let accounts = 0
-const newEmail = () => `player${Date.now()}.${++accounts}@example.com`
-
-/** The last code that the server sent to the address. */
-function readCode(email: string): string {
-  const outbox = join(inject('dataFolder'), 'outbox')
-  const messages = readdirSync(outbox)
-    .toSorted()
-    .map((name) => readFileSync(join(outbox, name), 'utf8'))
-  const message = messages.findLast((text) => text.startsWith(`To: ${email}\n`)) ?? ''
-  return /\b\d{6}\b/.exec(message)?.[0] ?? ''
-}
+import { PASSWORD, newEmail, readCode } from './support/newAccount'
 
 async function enterCode(page: Page, email: string) {
   await page.getByRole('button', { name: 'Get code' }).click()

@@ -57,6 +57,11 @@ export interface CollectionMeta {
   origin?: CollectionOrigin | null
 }
 
+/** The server records that a collection of the device holds, as members of that collection alone. */
+export function cloudItemsOf({ id, cloud_items = [] }: Collection): GameRecord[] {
+  return cloud_items.map((item) => ({ ...item, collection_ids: [id] }))
+}
+
 /** Reads a stored or received collection without trust; null when it has no id. Unknown fields stay. */
 export function normalizeCollection(value: unknown): Collection | null {
   if (!isJsonObject(value) || !isFilledText(value.id)) return null

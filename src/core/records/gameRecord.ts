@@ -89,3 +89,27 @@ export interface GameRecord {
   uploaded_id?: string
   upload_error?: string | null
 }
+
+/** What people write about a game. */
+type DescriptionField = 'title' | 'red_player' | 'black_player' | 'result'
+
+export type RecordDescription = Pick<GameRecord, DescriptionField>
+
+/** What a record is made from or changed by. An unknown player or result may come as null. */
+export type RecordFields = Partial<Omit<GameRecord, DescriptionField>> &
+  Partial<Record<DescriptionField, string | null>> & {
+    /** The device id of an uploaded record, so that an upload that comes twice makes one record. */
+    client_id?: string
+    /** Where a new record is filed. */
+    collection_id?: string | null
+  }
+
+export type RecordPatch = RecordFields & { id: string }
+
+/** Where something new is kept: on this device or on the server. */
+export type RecordDestination = 'local' | 'cloud'
+
+/** The record as lists carry it. */
+export function withoutContent(record: GameRecord): GameRecord {
+  return { ...record, content: undefined }
+}

@@ -1,0 +1,35 @@
+import { translate } from '@/locales'
+import { HttpError, type HttpResponse } from '../httpRequest'
+import type { ServerReply } from '../serverReply'
+import { LibraryError } from './libraryError'
+
+type Request<Data> = Promise<HttpResponse<ServerReply<Data>>>
+
+/**
+ * What the server hands over. When it refuses, the error carries its words for the user, and the
+ * fallback where it has none.
+ */
+export async function apiData<Data>(request: Request<Data>, fallback = operationFailed()) {
+  const data = await askServer(request, fallback)
+  if (data === null) throw new LibraryError('', { fallback })
+  return data
+}
+
+/** For requests that the server only confirms. */
+export async function apiDone(request: Request<unknown>): Promise<void> {
+  await askServer(request, operationFailed())
+}
+
+async function askServer<Data>(request: Request<Data>, fallback: string): Promise<Data | null> {
+  const { data: reply } = await request.catch(wordFailure)
+  if (reply.code !== 0) throw new LibraryError(reply.msg, { fallback })
+  return reply.data
+}
+
+function wordFailure(error: unknown): never {
+  if (!(error instanceof HttpError)) throw error
+  const text = error.response ? operationFailed() : translate('gui.cloud.networkError')
+  throw new LibraryError(text, { cause: error })
+}
+
+const operationFailed = () => translate('records.opFailed')

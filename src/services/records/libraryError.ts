@@ -1,0 +1,30 @@
+import type { recordsUi } from '@/locales/messages/recordsUi'
+
+type ErrorName = keyof typeof recordsUi.errors
+
+export type Translate = (key: string, params?: Record<string, unknown>) => string
+
+/** A failure of the record library. Its message can be shown as it stands. */
+export class LibraryError extends Error {
+  override readonly name = 'LibraryError'
+
+  /** Without a text for the user, screens word the failure themselves. */
+  constructor(
+    readonly userMessage: string,
+    { fallback = userMessage, ...options }: ErrorOptions & { fallback?: string } = {},
+  ) {
+    super(userMessage || fallback, options)
+  }
+}
+
+/** Stands in for the catalogue where a caller brings none. */
+export const fallbackTranslate: Translate = (key, params) =>
+  params ? `${key} ${JSON.stringify(params)}` : key
+
+export function libraryError(
+  name: ErrorName,
+  t: Translate,
+  params?: Record<string, unknown>,
+): LibraryError {
+  return new LibraryError(t(`recordsUi.errors.${name}`, params))
+}

@@ -1,0 +1,62 @@
+import { defineStore } from 'pinia'
+import { shallowRef } from 'vue'
+import type { GameRecord, RecordFields } from '@/core/records/gameRecord'
+import { isJsonObject } from '@/core/records/jsonValue'
+import { readStoredJson, removeStored } from '@/services/keyValueStorage'
+
+/** Written by the analysis screen, which keeps the record on its board here. */
+const OPEN_RECORD_KEY = 'QIVORA_CLOUD_RECORD'
+
+const SHOWN_FIELDS = [
+  'title',
+  'red_player',
+  'black_player',
+  'result',
+  'tags',
+  'visibility',
+  'share_token',
+  'meta',
+] as const
+
+type ShownFields = Pick<GameRecord, (typeof SHOWN_FIELDS)[number]>
+
+export type RecordChange =
+  | { id: string; patch: Partial<ShownFields> & Pick<GameRecord, 'version'> }
+  /** A record of this device has become one of the server. */
+  | { id: string; replacement: GameRecord }
+  | { removed: string[] }
+
+/** Tells every open view what became of a record. */
+export const useRecordChangesStore = defineStore('recordChanges', () => {
+  const change = shallowRef<RecordChange | null>(null)
+
+  /** Passes on those fields of the saved record that had been sent. */
+  function publish(record: GameRecord, sent: RecordFields): void {
+    const isSent = (name: string) => name in sent && name in record
+    const names = SHOWN_FIELDS.filter(isSent)
+    if (names.length === 0 && !sent.content) return
+    const patch: Partial<ShownFields> = Object.fromEntries(
+      names.map((name) => [name, record[name]]),
+    )
+    change.value = { id: record.id, patch: { ...patch, version: record.version } }
+  }
+
+  function replace(id: string, replacement: GameRecord): void {
+    change.value = { id, replacement }
+  }
+
+  function removed(ids: readonly string[]): void {
+    const gone = ids.filter(Boolean)
+    if (gone.length === 0) return
+    change.value = { removed: gone }
+    const openId = openRecordId()
+    if (openId && gone.includes(openId)) removeStored(OPEN_RECORD_KEY)
+  }
+
+  return { change, publish, replace, removed, openRecordId }
+})
+
+function openRecordId(): string | null {
+  const stored = readStoredJson(OPEN_RECORD_KEY)
+  return isJsonObject(stored) && typeof stored.id === 'string' ? stored.id : null
+}

@@ -1,0 +1,216 @@
+import { randomUUID } from 'node:crypto'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeAll, beforeEach, describe, expect, inject, it, vi } from 'vitest'
+import { START_FEN } from '@/core/board/position'
+import type { RecordFields } from '@/core/records/gameRecord'
+import { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { translate } from '@/locales'
+import { authApi } from '@/services/authApi'
+import { platform } from '@/services/platform'
+import { collectionSource, remoteCollectionSource } from '@/services/records/collectionSource'
+import { collectionsApi } from '@/services/records/collectionsApi'
+import { ensureReadingIndex } from '@/services/records/reading/ensureReadingIndex'
+import { loadCollectionReading } from '@/services/records/reading/loadCollectionReading'
+import { listReading } from '@/services/records/reading/readingContext'
+import { type LoginReply, useAuthStore } from '@/stores/auth'
+import { useLibraryStore } from '@/stores/library'
+import { useRecordChangesStore } from '@/stores/recordChanges'
+import { PASSWORD, newEmail, readCode } from './support/newAccount'
+
+/** The stores of the record library against the real server, without a page around them. */
+
+beforeAll(() => {
+  platform.API_BASE = `${inject('appUrl')}/api`
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {}, removeItem: () => {} })
+})
+
+beforeEach(async () => {
+  setActivePinia(createPinia())
+  useAuthStore().applyLoginResponse(await signUp())
+})
+
+async function signUp(): Promise<LoginReply> {
+  const email = newEmail()
+  await authApi.sendEmailCode(email, null)
+  const { data: reply } = await authApi.registerEmail(email, readCode(email), PASSWORD, 'Lin')
+  if (!reply.data) throw new Error(`No account: ${reply.msg}`)
+  return reply.data
+}
+
+/** A game that no other one equals. */
+function game(title: string, fields: RecordFields = {}): RecordFields {
+  const root = new MoveTreeNode({ fen: START_FEN, comment: title })
+  const ptr = { fen: START_FEN, move: '', flipBoard: false, flipHorizontal: false }
+  return { title, content: { v: 2, moveTree: root.serialize(), ptr }, ...fields }
+}
+
+const games = (count: number, fields?: RecordFields) =>
+  Array.from({ length: count }, (_, place) => game(String(place).padStart(3, '0'), fields))
+
+async function newFolder(title: string, parent_id: string | null = null): Promise<string> {
+  return (await useLibraryStore().createCollection({ title, parent_id })).id
+}
+
+const titlesOf = (items: readonly { title: string }[]) => items.map(({ title }) => title)
+
+it('pages, sorts and searches records, and knows which are filed', async () => {
+  const library = useLibraryStore()
+  const collection_id = await newFolder('Openings')
+  await library.createRecords(games(45, { collection_id }))
+  await library.createRecord(game('Alone', { red_player: 'Hu Ronghua', tags: ['cup'] }))
+
+  const cases: [options: Parameters<typeof library.list>[0], total: number, titles: string[]][] = [
+    [{ pageSize: 2 }, 46, ['Alone', '044']],
+    [{ page: 3, sort: 'title_desc' }, 46, ['005', '004', '003', '002', '001', '000']],
+    [{ search: 'ronghua' }, 1, ['Alone']],
+    [{ tag: 'cup' }, 1, ['Alone']],
+    [{ uncategorized: true }, 1, ['Alone']],
+    [{ collectionId: collection_id, page: 15, pageSize: 3 }, 45, ['042', '043', '044']],
+  ]
+  for (const [options, total, titles] of cases) {
+    const page = await library.list(options)
+    expect([options, page.total, titlesOf(page.items)]).toEqual([options, total, titles])
+  }
+  await library.refresh()
+  expect(library.collections).toMatchObject([{ title: 'Openings', item_count: 45 }])
+})
+
+it('fetches a long list whole, in order and each record once', async () => {
+  const library = useLibraryStore()
+  const collectionId = await newFolder('Book')
+  await library.createRecords(games(420, { collection_id: collectionId }))
+  await library.ensureCollectionsLoaded()
+  const source = collectionSource(collectionId)
+  await source.detail()
+  const expected = titlesOf(games(420).map(({ title }) => ({ title: title ?? '' })))
+  expect(titlesOf(await source.all())).toEqual(expected)
+  expect(titlesOf(await remoteCollectionSource(collectionId).all())).toEqual(expected)
+})
+
+it('saves a manual order, unless the collection has changed since the user started', async () => {
+  const library = useLibraryStore()
+  const collectionId = await newFolder('Endgames')
+  await library.createRecords(games(3, { collection_id: collectionId }))
+  const load = async () => {
+    await library.refresh()
+    const { items } = await library.list({ collectionId, pageSize: Infinity })
+    return { items, ids: items.map(({ id }) => id), updatedAt: library.collections[0].updated_at }
+  }
+  const start = await load()
+  const reversed = start.items.toReversed()
+  await library.saveOrder(collectionId, reversed, start.ids, start.updatedAt)
+  expect(titlesOf((await load()).items)).toEqual(['002', '001', '000'])
+  expect(library.orderRevision).toBe(1)
+
+  const late = library.saveOrder(collectionId, start.items, start.ids, start.updatedAt)
+  await expect(late).rejects.toThrow(translate('recordsUi.errors.collectionUpdatedRefresh'))
+  const { updatedAt } = await load()
+  await library.createRecord(game('new', { collection_id: collectionId }))
+  const shorter = library.saveOrder(collectionId, start.items, start.ids, updatedAt)
+  await expect(shorter).rejects.toThrow(translate('recordsUi.errors.listChanged'))
+})
+
+it('tells which records could not be deleted, and every view which are gone', async () => {
+  const library = useLibraryStore()
+  const { id } = await library.createRecord(game('Gone'))
+  const others = Array.from({ length: 499 }, () => randomUUID())
+  const progress = vi.fn()
+  const result = await library.deleteRecords([id, ...others, 'no id of the server'], progress)
+  expect(result).toEqual({ deleted: [id, ...others], failed: ['no id of the server'] })
+  expect(progress.mock.calls).toEqual([
+    [500, 501],
+    [501, 501],
+  ])
+  expect(useRecordChangesStore().change).toEqual({ removed: [id, ...others] })
+  expect((await library.list()).total).toBe(0)
+})
+
+it('counts before a collection is deleted with its records, and takes exactly those', async () => {
+  const library = useLibraryStore()
+  const outer = await newFolder('Outer')
+  const inner = await newFolder('Inner', outer)
+  const other = await newFolder('Other')
+  await library.createRecords(games(3, { collection_id: inner }))
+  const kept = await library.createRecord(game('Kept', { collection_id: outer }))
+  await library.addToCollection(other, [kept])
+
+  const counts = { collections: 2, records: 3, kept: 1 }
+  expect(await library.deleteCollectionPreview(outer)).toEqual(counts)
+  await library.deleteCollection(outer, { withRecords: true })
+  expect(titlesOf(library.collections)).toEqual(['Other'])
+  expect(titlesOf((await library.list()).items)).toEqual(['Kept'])
+})
+
+it('says how many records were saved before an import broke off', async () => {
+  const library = useLibraryStore()
+  const foreign = { collection_id: randomUUID() }
+  const records = [...games(2), game('never', foreign)]
+  await expect(library.createRecords(records)).rejects.toMatchObject({ saved: 2 })
+  expect(await library.createRecords(games(3))).toEqual({ saved: 3, pending: 0, duplicates: 2 })
+})
+
+describe('reading', () => {
+  it('goes through a long list as far as it is asked', async () => {
+    await useLibraryStore().createRecords(games(60))
+    const context = listReading('all', { sort: 'title_asc' })
+    const both = [ensureReadingIndex(context, 0), ensureReadingIndex(context, 55)]
+    expect(await Promise.all(both)).toEqual([true, true])
+    expect(context).toMatchObject({ total: 60, hasMore: false, page: 2 })
+    expect(titlesOf(context.items)).toEqual(titlesOf(context.items).toSorted())
+    expect(await ensureReadingIndex(context, 60)).toBe(false)
+  })
+
+  it('goes through the collections inside, for their owner and for whom they are shared with', async () => {
+    const library = useLibraryStore()
+    const outer = await newFolder('Outer')
+    const [first, second] = [await newFolder('First', outer), await newFolder('Second', outer)]
+    await library.createRecords([
+      game('c', { collection_id: second }),
+      game('b', { collection_id: first }),
+      game('a', { collection_id: outer }),
+    ])
+    await library.refresh()
+    const items = await library.readingItems(outer, true)
+    expect(items.map((item) => [item.title, item.collection_title])).toEqual([
+      ['a', 'Outer'],
+      ['b', 'First'],
+      ['c', 'Second'],
+    ])
+
+    for (const id of [outer, second]) await collectionsApi.update({ id, is_public: true })
+    useAuthStore().applyLoginResponse(await signUp())
+    const shared = await loadCollectionReading(outer, { readonly: true, recursive: true })
+    expect(shared).toMatchObject({ title: 'Outer', total: 2, index: -1 })
+    expect(titlesOf(shared.items)).toEqual(['a', 'c'])
+  })
+})
+
+it('shows nobody what a request of another user brings', async () => {
+  const library = useLibraryStore()
+  const collectionId = await newFolder('Secret')
+  await library.createRecord(game('Secret', { collection_id: collectionId }))
+  await library.refresh()
+  const other = await signUp()
+
+  const context = listReading('all')
+  const requests = [
+    library.list(),
+    library.list({ collectionId, complete: true }),
+    library.readingItems(collectionId),
+    library.createRecord(game('Late')),
+    ensureReadingIndex(context, 0),
+  ]
+  const refreshing = library.refresh()
+  useAuthStore().applyLoginResponse(other)
+  const outcomes = await Promise.allSettled(requests)
+  const message = translate('recordsUi.errors.accountSwitched')
+  const refusal = { status: 'rejected', reason: expect.objectContaining({ message }) }
+  expect(outcomes).toEqual(requests.map(() => refusal))
+  await refreshing
+  expect([library.collections, context.items]).toEqual([[], []])
+
+  await library.ensureCollectionsLoaded()
+  expect([library.loadedOwner, library.collections]).toEqual([other.user.id, []])
+  expect(await library.list()).toEqual({ items: [], total: 0 })
+  expect(await collectionSource(collectionId).detail()).toBeNull()
+})
