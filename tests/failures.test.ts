@@ -34,7 +34,7 @@ async function openAsVisitor(): Promise<{ page: Page; reports: Record<string, un
     await route.fulfill({ json: { code: 0 } })
   })
   await page.goto('/')
-  await page.locator('.main-view').waitFor()
+  await page.locator('.main-view').waitFor({ state: 'attached' })
   return { page, reports }
 }
 

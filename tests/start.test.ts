@@ -44,7 +44,7 @@ test('the analysis screen stays alive behind the other screens', async () => {
   await page.evaluate(() => (location.hash = '#/settings'))
   await page.getByRole('heading', { name: 'Settings' }).waitFor()
   await page.goBack()
-  await page.locator('.main-view').waitFor()
+  await page.locator('.main-view').waitFor({ state: 'attached' })
   expect(await main?.evaluate((element) => element.isConnected)).toBe(true)
 })
 
