@@ -89,7 +89,11 @@ export const APP_ROUTES: RouteRecordRaw[] = [
   { name: 'feedback', path: '/feedback', component: plainPage },
   { name: 'sharedGame', path: '/game/:token', component: analysisScreen },
   { name: 'sharedCollection', path: '/collection/:token', component: plainPage },
-  { name: 'BoardTestView', path: '/boardtest', component: plainPage },
+  {
+    name: 'BoardTestView',
+    path: '/boardtest',
+    component: () => import('@/board/BoardTestView.vue'),
+  },
   { name: 'kestrune', path: '/kestrune', component: plainPage },
   { name: 'record', path: '/r/:rid', component: analysisScreen },
   { name: 'collectionRead', path: '/c/:cid/:n', component: analysisScreen },

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import { fenToBoard, START_FEN } from '@/core/board/position'
 import { toPoint } from '@/core/game/steps'
 import type { MoveCord, Point } from '@/core/types'
@@ -6,6 +6,7 @@ import { BoardPosition } from './boardPosition'
 import { jieqiBoardRules } from './rules/jieqiBoardRules'
 
 const DURATION = 0.2
+const FRAME_MS = 10
 const ROOK_TAKES: MoveCord = [
   [0, 9],
   [0, 4],
@@ -16,9 +17,7 @@ const AFTER = '4k4/9/9/9/R8/9/9/9/9/4K4'
 let now = 0
 beforeEach(() => {
   now = 0
-  vi.spyOn(performance, 'now').mockImplementation(() => now)
 })
-afterEach(() => vi.restoreAllMocks())
 
 function positionOf(fen: string, isMotionReduced = false): BoardPosition {
   const position = new BoardPosition(() => isMotionReduced)
@@ -26,10 +25,15 @@ function positionOf(fen: string, isMotionReduced = false): BoardPosition {
   return position
 }
 
-/** Lets time pass and draws a frame; answers whether another one is needed. */
-function frameAfter(position: BoardPosition, milliseconds: number): boolean {
-  now += milliseconds
-  return position.advance(DURATION, now)
+/** Draws frames for some time; answers whether another one is needed. */
+function play(position: BoardPosition, milliseconds: number): boolean {
+  const end = now + milliseconds
+  let isMoving = false
+  while (now < end) {
+    now += FRAME_MS
+    isMoving = position.advance(DURATION, now)
+  }
+  return isMoving
 }
 
 /** The piece codes that are drawn around a square, the uppermost last. */
@@ -50,9 +54,9 @@ describe('a capture', () => {
     const position = positionOf(BEFORE)
     capture(position)
     expect([position.turn, [...position.chessBoard]]).toEqual(['b', [...fenToBoard(AFTER)]])
-    expect(frameAfter(position, 100)).toBe(true)
+    expect(play(position, 100)).toBe(true)
     expect(seenNear(position, [0, 4])).toEqual([15])
-    expect(frameAfter(position, 100)).toBe(false)
+    expect(play(position, 100)).toBe(false)
     expect(seenNear(position, [0, 4])).toEqual([2])
     expect(position.chessPieces).toHaveLength(3)
   })
@@ -60,11 +64,11 @@ describe('a capture', () => {
   it('taken back in its middle returns the capturer from where it is', () => {
     const position = positionOf(BEFORE)
     position.makeMove(ROOK_TAKES)
-    frameAfter(position, 100)
+    play(position, 100)
     const halfway = position.spriteOn([0, 4])?.getPiecePos()
     position.setPosition(fenToBoard(BEFORE), 'w')
     expect(position.spriteOn([0, 9])?.getPiecePos()).toEqual(halfway)
-    frameAfter(position, 200)
+    play(position, 200)
     expect([seenNear(position, [0, 4]), seenNear(position, [0, 9])]).toEqual([[15], [2]])
   })
 })
@@ -114,7 +118,7 @@ describe('a covered piece', () => {
     position.setPosition(start.board, start.turn)
     position.makeMove(move, ROOK)
     const seen = [0, 200, 110, 110].map((milliseconds) => {
-      frameAfter(position, milliseconds)
+      play(position, milliseconds)
       const sprite = position.spriteOn([4, 7])
       const progress = sprite?.flipProgress(now) ?? null
       return [sprite?.isFlipping(now) ? sprite.flipFrom : null, progress]
@@ -153,9 +157,9 @@ it('always ends up showing the position, whatever happened on the way', () => {
   for (let step = 0; step < 2000; step++) {
     changes[pick(changes.length)]()
     seen.push(position.chessBoard)
-    frameAfter(position, pick(150))
+    play(position, pick(150))
   }
-  frameAfter(position, 300)
+  play(position, 300)
   const shown = Array.from(position.chessBoard, (_, index) => seenNear(position, toPoint(index)))
   expect(shown).toEqual(Array.from(position.chessBoard, (piece) => (piece === 0 ? [] : [piece])))
 })

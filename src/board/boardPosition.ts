@@ -39,14 +39,14 @@ export class BoardPosition {
     const piece = getPiece(this.chessBoard, from)
     const mover = this.spriteOn(from)
     this.capture(to, mover)
-    mover?.setTarget(to, performance.now())
+    mover?.setTarget(to)
     if (mover && result !== undefined && result !== piece) this.turnOver(mover, result)
     this.change([from, 0], [to, result ?? piece])
     this.turn = oppositeSide(this.turn)
   }
 
   undoMove([from, to]: MoveCord, captured = 0): void {
-    this.spriteOn(to)?.setTarget(from, performance.now())
+    this.spriteOn(to)?.setTarget(from)
     if (captured !== 0) this.chessPieces.push(new PieceSprite(to, captured))
     this.change([from, getPiece(this.chessBoard, to)], [to, captured])
     this.turn = oppositeSide(this.turn)
@@ -59,7 +59,7 @@ export class BoardPosition {
     if (mover) {
       mover.piece = piece
       if (isDropped) mover.position = to
-      mover.setTarget(to, performance.now())
+      mover.setTarget(to)
     }
     this.change([from, 0], [to, piece])
   }
@@ -97,17 +97,16 @@ export class BoardPosition {
   }
 
   private animate(added: PlacedPiece[], removed: PlacedPiece[], moved: MovedPiece[]): void {
-    const time = performance.now()
     // All are looked up before the first one leaves its square.
     const movers = moved.map((move) => ({ move, sprite: this.spriteOn([move.fromX, move.fromY]) }))
     for (const { x, y } of removed) this.capture([x, y])
     for (const { move, sprite } of movers) {
-      sprite?.setTarget([move.toX, move.toY], time)
+      sprite?.setTarget([move.toX, move.toY])
       if (sprite && move.flipFrom !== undefined) this.turnOver(sprite, move.piece)
     }
     for (const { piece, x, y } of added) {
       const sprite = new PieceSprite([x, y], piece)
-      sprite.setTarget([x, y], time)
+      sprite.setTarget([x, y])
       // Under the others: a piece that comes back lies below the one that had captured it.
       this.chessPieces.unshift(sprite)
     }
@@ -166,7 +165,7 @@ function standingSprites(board: BoardArray): PieceSprite[] {
 }
 
 function fly(sprite: PieceSprite, { from = null, to = null }: TrayFlight): void {
-  sprite.setTarget(sprite.logicPos, performance.now())
+  sprite.setTarget(sprite.logicPos)
   sprite.trayFrom = from
   sprite.trayTo = to
 }

@@ -5,51 +5,18 @@ import { REFERENCE_BOARD_HEIGHT, REFERENCE_BOARD_WIDTH } from '../geometry'
 import { type Picture, pictureSize } from '../imagePixels'
 import { cropDrawRects } from '../skins/boardCrop'
 import { squareCenter } from '../squares'
-import { type BoardStage, type Pen, startLayer } from './boardStage'
+import type { BoardStage, Pen } from './boardStage'
 
 const FILE_NUMERALS = [...'一二三四五六七八九']
 /** Just outside the first and the last line. */
 const DIGIT_ROW = -0.3
 const NUMERAL_ROW = 9.35
 
-/** Paints the board with its file numbers, and leaves the canvas alone while nothing about them changes. */
-export class BackgroundLayer {
-  private key: readonly unknown[] = []
-
-  /** The canvas has lost what it held. */
-  invalidate(): void {
-    this.key = []
-  }
-
-  draw(pen: Pen, stage: BoardStage, showLabels: boolean): void {
-    const key = backgroundKey(pen, stage, showLabels)
-    if (key.every((value, i) => value === this.key[i])) return
-
-    startLayer(pen)
-    const board = stage.images.get('board')
-    if (board) drawBoardImage(pen, board, stage.geometry.imageCrop)
-    if (showLabels) drawLabels(pen, stage)
-    this.key = key
-  }
-}
-
-function backgroundKey(pen: Pen, { images, geometry, view }: BoardStage, showLabels: boolean) {
-  const { offsetX, offsetY, gridWidth, gridHeight, imageCrop } = geometry
-  return [
-    images.get('board'),
-    pen.canvas.height,
-    showLabels,
-    view.flipBoard,
-    view.flipHorizontal,
-    offsetX,
-    offsetY,
-    gridWidth,
-    gridHeight,
-    imageCrop?.x0,
-    imageCrop?.y0,
-    imageCrop?.x1,
-    imageCrop?.y1,
-  ]
+/** The board with its file numbers. */
+export function drawBackground(pen: Pen, stage: BoardStage, showLabels: boolean): void {
+  const board = stage.images.get('board')
+  if (board) drawBoardImage(pen, board, stage.geometry.imageCrop)
+  if (showLabels) drawLabels(pen, stage)
 }
 
 /** Fills the reference board with the picture, or with its window. */

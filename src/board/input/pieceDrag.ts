@@ -21,8 +21,9 @@ export class DragGesture {
   drag: PieceDrag | null = null
   private down: (PointerPlace & { source: DragSource | null }) | null = null
 
+  /** A further finger changes nothing about a piece that is already under one. */
   start({ pointerId, clientX, clientY }: PointerPlace, source: DragSource | null): void {
-    this.drag = null
+    if (this.drag) return
     this.down = { pointerId, clientX, clientY, source }
   }
 

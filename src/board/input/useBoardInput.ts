@@ -64,7 +64,6 @@ export function useBoardInput(canvas: () => HTMLCanvasElement | null, gestures: 
     const wasDragging = dragging.drag !== null
     if (dragging.move(event, spot)) {
       if (!wasDragging) capture(event)
-      event.preventDefault()
       gestures.redraw()
     }
     gestures.hover(event.pointerType === 'mouse' && !dragging.drag && spot.inside ? spot : null)
@@ -102,6 +101,11 @@ export function useBoardInput(canvas: () => HTMLCanvasElement | null, gestures: 
     if (spot && !dragging.drag) gestures.rightClick(spot)
   }
 
+  /** A piece that is flicked away would start the browser's own scrolling, which swallows the next tap. */
+  function onTouchmove(event: TouchEvent): void {
+    if (dragging.drag && event.cancelable) event.preventDefault()
+  }
+
   /** Keeps the browser from opening a menu or selecting under the finger that is lifted. */
   function onTouchend(event: TouchEvent): void {
     if (longPress.hasFired && event.cancelable) event.preventDefault()
@@ -128,6 +132,7 @@ export function useBoardInput(canvas: () => HTMLCanvasElement | null, gestures: 
       pointercancel: onPointercancel,
       pointerleave: () => gestures.hover(null),
       contextmenu: onContextmenu,
+      touchmove: onTouchmove,
       touchend: onTouchend,
     },
   }

@@ -3,6 +3,7 @@ import type { Spot } from '../squares'
 import { easeOutQuadratic } from './easing'
 
 const FLIP_MS = 220
+const FRAME_MS = 1000 / 60
 
 /** One piece as it is shown. Changes of the position only give it a target; `update` takes it there. */
 export class PieceSprite {
@@ -13,7 +14,6 @@ export class PieceSprite {
   target: Point | null = null
   /** Share of the time that a movement takes. */
   animationProgress = 1
-  lastFrameTime = 0
   captured = false
   /** On its way to the tray. */
   removing = false
@@ -22,6 +22,8 @@ export class PieceSprite {
   trayTo: Spot | null = null
   /** The code shown before the piece turned over. */
   flipFrom: number | null = null
+  /** Null before the first frame of a movement. */
+  private lastFrameTime: number | null = null
   /** Null while the turn waits for the movement to end. */
   private flipAt: number | null = null
 
@@ -43,14 +45,14 @@ export class PieceSprite {
   }
 
   /** Sets out from wherever the piece is now. */
-  setTarget(square: Point, time: number): void {
+  setTarget(square: Point): void {
     this.position = this.getPiecePos()
     this.trayFrom = null
     this.trayTo = null
     this.logicPos = square
     this.target = square
     this.animationProgress = 0
-    this.lastFrameTime = time
+    this.lastFrameTime = null
   }
 
   /** Turns the piece over once it stands. */
@@ -84,10 +86,12 @@ export class PieceSprite {
     if (this.flipFrom !== null && this.flipAt === null && !this.target) this.flipAt = time
   }
 
+  /** The page may have been busy since the piece set out: the first frame still shows the start of its way. */
   private travel(target: Point, duration: number, time: number): void {
-    const elapsed = Math.max(0, time - this.lastFrameTime) / 1000
-    this.lastFrameTime = Math.max(this.lastFrameTime, time)
-    this.animationProgress = duration > 0 ? this.animationProgress + elapsed / duration : 1
+    const elapsed = this.lastFrameTime === null ? FRAME_MS : time - this.lastFrameTime
+    this.lastFrameTime = time
+    this.animationProgress =
+      duration > 0 ? this.animationProgress + Math.max(0, elapsed) / 1000 / duration : 1
     if (this.animationProgress < 1) return
 
     this.animationProgress = 1

@@ -1,0 +1,47 @@
+import type { PieceSprite } from '../motion/pieceSprite'
+import type { LiftPose } from '../motion/selectionLift'
+import { drawTray, type TrayScene } from '../editing/drawTray'
+import { type BoardStage, type Pen, startLayer } from './boardStage'
+import type { CachedLayer } from './cachedLayer'
+import { drawBackground } from './drawBackground'
+import { drawLastMove, type LastMoveScene, type MarkerPlace } from './drawLastMove'
+import { drawOverlay, type OverlayScene } from './drawOverlay'
+import { drawPieces } from './drawPieces'
+
+/** One canvas over the other. */
+export interface BoardLayers {
+  background: CachedLayer
+  pieces: Pen
+  overlay: CachedLayer
+}
+
+/** All that one frame shows. */
+export interface BoardScene extends BoardStage {
+  /** Of the frame, in milliseconds. */
+  time: number
+  showBoardLabel: boolean
+  sprites: readonly PieceSprite[]
+  poses: readonly LiftPose[]
+  tray: TrayScene | null
+  lastMove: LastMoveScene | null
+  overlay: OverlayScene
+}
+
+/** Answers where the turning mark of the last move belongs, which is an element of the page. */
+export function drawBoard(layers: BoardLayers, scene: BoardScene): MarkerPlace | null {
+  const { images, geometry, view, showBoardLabel, overlay } = scene
+  const places = JSON.stringify([geometry, view])
+  layers.background.draw([images, places, showBoardLabel], (pen) =>
+    drawBackground(pen, scene, showBoardLabel),
+  )
+
+  startLayer(layers.pieces)
+  if (scene.tray) drawTray(layers.pieces, scene, scene.tray)
+  drawPieces(layers.pieces, scene, scene)
+  const marker = scene.lastMove && drawLastMove(layers.pieces, scene, scene.lastMove)
+
+  layers.overlay.draw([images, places, JSON.stringify(overlay)], (pen) =>
+    drawOverlay(pen, scene, overlay),
+  )
+  return marker
+}

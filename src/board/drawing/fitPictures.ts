@@ -1,0 +1,49 @@
+import type { BoardImages } from '../boardImages'
+import { type BoardGeometry, REFERENCE_BOARD_WIDTH } from '../geometry'
+import { type Picture, pictureSize } from '../imagePixels'
+import { BOARD_ASSET_NAMES } from '../skins/skinAssets'
+import { RENDER_SCALE } from './boardStage'
+
+/**
+ * Pixels for each reference pixel that pictures need on a board so many pixels of the screen wide.
+ * Browsers look at few of a canvas's pixels when they show it at less than half its size: thin lines
+ * survive only in pictures that are no finer than the screen.
+ */
+export function pictureScale(boardWidth: number): number {
+  const isTiny = boardWidth > 0 && boardWidth < REFERENCE_BOARD_WIDTH
+  return isTiny ? boardWidth / REFERENCE_BOARD_WIDTH : RENDER_SCALE
+}
+
+/** Brings the pictures down to the size at which they are drawn, once and carefully; frames then only copy them. */
+export function fitPictures(
+  images: BoardImages,
+  geometry: BoardGeometry,
+  scale: number,
+): BoardImages {
+  const { imageCrop, pieceWidth, imageScale } = geometry
+  const visibleShare = imageCrop ? imageCrop.x1 - imageCrop.x0 : 1
+  const widthOf = (name: string) => {
+    if (name.startsWith('board')) return REFERENCE_BOARD_WIDTH / visibleShare
+    return isMark(name) ? pieceWidth : pieceWidth * imageScale
+  }
+  return new Map(
+    [...images].map(([name, image]) => [name, shrink(image, Math.ceil(widthOf(name) * scale))]),
+  )
+}
+
+function isMark(name: string): boolean {
+  return BOARD_ASSET_NAMES.some((mark) => mark === name)
+}
+
+function shrink(image: Picture, width: number): Picture {
+  const own = pictureSize(image)
+  if (width < 1 || width >= own.width) return image
+  const canvas = document.createElement('canvas')
+  canvas.width = width
+  canvas.height = Math.round((own.height * width) / own.width)
+  const pen = canvas.getContext('2d')
+  if (!pen) return image
+  pen.imageSmoothingQuality = 'high'
+  pen.drawImage(image, 0, 0, canvas.width, canvas.height)
+  return canvas
+}

@@ -1,0 +1,188 @@
+import { computed, onScopeDispose, shallowRef, watch } from 'vue'
+import { isOnBoard } from '@/core/board/position'
+import { toPoint } from '@/core/game/steps'
+import type { MoveCord } from '@/core/types'
+import type { ChessBoardProps } from '../chessBoardProps'
+import type { useBoardEditing } from '../editing/useBoardEditing'
+import type { useTray } from '../editing/useTray'
+import type { PieceDrag } from '../input/pieceDrag'
+import { FrameLoop } from '../motion/frameLoop'
+import { squareCenter } from '../squares'
+import type { useBoardImages } from '../useBoardImages'
+import type { useBoardLook } from '../useBoardLook'
+import type { useBoardPlay } from '../useBoardPlay'
+import { listBoardArrows } from './boardArrows'
+import type { BoardStage, Pen } from './boardStage'
+import { CachedLayer } from './cachedLayer'
+import { type BoardLayers, drawBoard } from './drawBoard'
+import { fitPictures, pictureScale } from './fitPictures'
+import type { LastMoveScene, MarkerPlace } from './drawLastMove'
+import type { GhostPiece, OverlayScene } from './drawOverlay'
+import { spriteCenter } from './drawPieces'
+import type { TrayScene } from '../editing/drawTray'
+import { type MoveBadge, placeMoveBadge } from './moveBadge'
+
+export interface DrawnBoard {
+  props: Readonly<Required<ChessBoardProps>>
+  images: Pick<ReturnType<typeof useBoardImages>, 'imgResources' | 'imgResourceReady'>
+  look: ReturnType<typeof useBoardLook>
+  play: ReturnType<typeof useBoardPlay>
+  tray: ReturnType<typeof useTray>
+  editing: ReturnType<typeof useBoardEditing>
+  drag(): PieceDrag | null
+  /** Pixels of the page. */
+  boardWidth(): number
+}
+
+/** Draws the board whenever something asks for a frame, and goes on while anything moves. */
+export function useBoardDrawing(board: DrawnBoard) {
+  const { props, images, look, play, tray, editing, drag } = board
+  const scale = computed(() => pictureScale(board.boardWidth() * window.devicePixelRatio))
+  const fittedImages = computed(() =>
+    fitPictures(images.imgResources.value, look.geometry.value, scale.value),
+  )
+  const marker = shallowRef<MarkerPlace | null>(null)
+  let layers: BoardLayers | null = null
+  let badge: MoveBadge | null = null
+
+  const frameLoop = new FrameLoop((time) => {
+    const isMoving = play.position.advance(props.animationTime, time)
+    const isLiftBusy = draw(time)
+    return isMoving || isLiftBusy
+  })
+  onScopeDispose(() => frameLoop.dispose())
+  watch(scale, () => frameLoop.request())
+
+  /** Answers whether a lifted piece needs another frame. */
+  function draw(time: number): boolean {
+    if (!layers || !images.imgResourceReady.value) return false
+    const { poses, busy } = play.sampleLift(time)
+    const stage: BoardStage = {
+      images: fittedImages.value,
+      geometry: look.geometry.value,
+      view: { flipBoard: props.flipBoard, flipHorizontal: props.flipHorizontal },
+    }
+    const lastMove = lastMoveScene()
+    badge = lastMove && placeBadge(stage, lastMove)
+    const place = drawBoard(layers, {
+      ...stage,
+      time,
+      poses,
+      showBoardLabel: props.showBoardLabel,
+      sprites: standingSprites(),
+      tray: props.showEdit ? trayScene() : null,
+      lastMove,
+      overlay: overlayScene(stage),
+    })
+    if (!isSamePlace(place, marker.value)) marker.value = place
+    return busy
+  }
+
+  /** All but the one under the pointer. */
+  function standingSprites() {
+    const source = drag()?.source
+    if (source?.kind !== 'board') return play.position.chessPieces
+    const dragged = play.position.spriteOn(source.from)
+    return play.position.chessPieces.filter((sprite) => sprite !== dragged)
+  }
+
+  function trayScene(): TrayScene {
+    const { selection } = play
+    return {
+      layout: tray.trayLayout.value,
+      palette: tray.trayColors.value,
+      isDark: tray.trayIsDark.value,
+      pieces: tray.trayPieces.value,
+      selectedSlot: selection.value.kind === 'tray' ? selection.value.slot : null,
+    }
+  }
+
+  function lastMoveScene(): LastMoveScene | null {
+    const { lastMove } = props
+    if (props.showEdit || !isDrawable(lastMove)) return null
+    return {
+      lastMove,
+      sprite: play.position.spriteOn(lastMove[1]),
+      usesArrow: props.showLastMoveUsingArrow,
+      arrowHeadAngle: props.arrowHeadAngle,
+      markerMode: look.markerMode.value,
+      pieceDisc: look.pieceDisc.value,
+    }
+  }
+
+  function placeBadge(stage: BoardStage, { lastMove, sprite }: LastMoveScene): MoveBadge | null {
+    if (!props.moveClassification) return null
+    const center = sprite
+      ? spriteCenter(sprite, stage)
+      : squareCenter(lastMove[1], stage.geometry, stage.view)
+    return placeMoveBadge(props.moveClassification, center, stage.geometry)
+  }
+
+  function overlayScene(stage: BoardStage): OverlayScene {
+    const arrows = props.showEdit ? { tree: [], engine: [] } : listBoardArrows(props)
+    return {
+      badge,
+      treeArrows: arrows.tree,
+      engineArrows: arrows.engine,
+      arrowLabelScale: props.arrowLabelScale,
+      occupied: Array.from(play.position.chessBoard.keys())
+        .filter((index) => play.position.chessBoard[index] !== 0)
+        .map(toPoint),
+      targets: play.moveMap.value,
+      boxedSquare: look.liftsSelection.value ? null : play.selectedPos.value,
+      ghost: ghostPiece(stage),
+    }
+  }
+
+  function ghostPiece({ geometry, view }: BoardStage): GhostPiece | null {
+    const dragged = drag()
+    if (dragged) return { piece: dragged.source.piece, center: dragged.spot, isDragged: true }
+    const hover = editing.hoverGhost.value
+    if (!hover) return null
+    const center = squareCenter(hover.square, geometry, view)
+    return { piece: hover.piece, center, isDragged: false }
+  }
+
+  return {
+    /** Where the element of the last-move mark belongs; null while it is hidden. */
+    marker,
+    frameLoop,
+    /** Canvases from the lowest to the uppermost. */
+    setCanvases(background: Pen, pieces: Pen, overlay: Pen): void {
+      layers = {
+        background: new CachedLayer(background),
+        pieces,
+        overlay: new CachedLayer(overlay),
+      }
+      frameLoop.request()
+    },
+    /** Draws without waiting for a frame, but for what moves. */
+    drawNow(): void {
+      if (draw(performance.now())) frameLoop.request()
+    },
+    /** Paints everything anew after the browser has thrown it away. */
+    restoreCanvas(): void {
+      layers?.background.invalidate()
+      layers?.overlay.invalidate()
+      frameLoop.request()
+    },
+    /** The quality mark as it was last drawn. */
+    drawnBadge: () => badge,
+  }
+}
+
+function isDrawable(move: MoveCord | null): move is MoveCord {
+  return (
+    move?.length === 2 &&
+    move.every((square) => square.every(Number.isInteger) && isOnBoard(...square))
+  )
+}
+
+function isSamePlace(a: MarkerPlace | null, b: MarkerPlace | null): boolean {
+  return (
+    a?.ringRadius === b?.ringRadius &&
+    a?.box.left === b?.box.left &&
+    a?.box.top === b?.box.top &&
+    a?.box.width === b?.box.width
+  )
+}

@@ -1,0 +1,72 @@
+import { computed } from 'vue'
+import type { BoardArray } from '@/core/types'
+import { useEngineStore } from '@/engine/engineStore'
+import type { BoardGeometry } from '../geometry'
+import type { Picture } from '../imagePixels'
+import type { BoardRules } from '../rules/boardRules'
+import { isSameSquare, type Spot } from '../squares'
+import { sampleTrayRgb, trayPalette } from '../trayColour'
+import type { VisibleBoard } from '../useBoardLook'
+import type { TrayPiece } from './drawTray'
+import { hitTraySlot, trayLayoutOf, traySlotCenter } from './trayLayout'
+
+export interface TrayOptions {
+  rules(): BoardRules
+  isEditing(): boolean
+  board(): BoardArray
+  boardImage(): Picture | undefined
+  geometry(): BoardGeometry
+  visibleBoard(): VisibleBoard
+}
+
+/** The pieces under the board to set up a position from. */
+export function useTray(options: TrayOptions) {
+  const { rules, isEditing, board, geometry, visibleBoard } = options
+  /** Plain wood of the board, which the tray continues. Nobody reads it before there is a tray. */
+  const trayRgb = computed(() => sampleTrayRgb(options.boardImage(), geometry()))
+  const trayColors = computed(() => trayPalette(trayRgb.value))
+  const trayIsDark = computed(() => {
+    const [red, green, blue] = trayRgb.value
+    return 0.299 * red + 0.587 * green + 0.114 * blue < 140
+  })
+
+  const trayLayout = computed(() => {
+    const columns = Math.max(...rules().trayRows.map((row) => row.length))
+    return trayLayoutOf(visibleBoard(), geometry(), columns)
+  })
+  const nativePieceLimits = computed(() => isEditing() && useEngineStore().engineIsNative)
+  const trayPieces = computed(() =>
+    rules().trayRows.flatMap((pieces, row) =>
+      pieces.map((piece, column): TrayPiece => ({
+        slot: [column, row],
+        piece,
+        isExhausted: isTraySlotDisabled(piece),
+      })),
+    ),
+  )
+
+  function isTraySlotDisabled(piece: number): boolean {
+    return rules().isTrayPieceExhausted(board(), piece, { nativeEngine: nativePieceLimits.value })
+  }
+
+  function trayPieceAt(spot: Spot): TrayPiece | null {
+    const hit = hitTraySlot(spot, trayLayout.value)
+    return (hit && trayPieces.value.find(({ slot }) => isSameSquare(slot, hit))) ?? null
+  }
+
+  /** Where a piece of the board flies when it is put away; null when the tray has no place for it. */
+  function slotCenterOf(piece: number): Spot | null {
+    const home = trayPieces.value.find((other) => other.piece === rules().trayPiece(piece))
+    return home ? traySlotCenter(home.slot, trayLayout.value) : null
+  }
+
+  return {
+    trayColors,
+    trayIsDark,
+    trayLayout,
+    trayPieces,
+    isTraySlotDisabled,
+    trayPieceAt,
+    slotCenterOf,
+  }
+}
