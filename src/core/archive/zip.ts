@@ -1,0 +1,137 @@
+import { readU16, readU32 } from '@/core/littleEndian'
+import { inflate } from './inflate'
+import { SkinPackError } from './skinPackError'
+import { decodeZipName } from './zipName'
+
+/** One file of an archive, as the archive's directory lists it. */
+export interface ZipEntry {
+  name: string
+  flags: number
+  method: number
+  compressedSize: number
+  /** Unpacked. */
+  size: number
+  /** Of the local header, in front of the file's data. */
+  offset: number
+  directory: boolean
+}
+
+export interface ZipEndRecord {
+  count: number
+  cdOffset: number
+  cdSize: number
+}
+
+const END_SIGNATURE = 0x06054b50
+const CENTRAL_SIGNATURE = 0x02014b50
+const LOCAL_SIGNATURE = 0x04034b50
+const END_SIZE = 22
+const CENTRAL_SIZE = 46
+
+export const ZIP_LOCAL_SIZE = 30
+
+/** The end record and the longest comment behind it. */
+export const ZIP_TAIL_SIZE = END_SIZE + 0xffff
+
+/** Unpacked, for files that are read from an archive in memory. */
+export const ZIP_ENTRY_MAX = 64 * 1024 * 1024
+
+export const ZIP_ENCRYPTED = 1
+export const ZIP_STORED = 0
+export const ZIP_DEFLATED = 8
+
+/** Where the end record begins; -1 when there is none. */
+export function findZipEnd(bytes: Uint8Array): number {
+  let at = bytes.length - END_SIZE
+  while (at >= 0 && readU32(bytes, at) !== END_SIGNATURE) at -= 1
+  return Math.max(at, -1)
+}
+
+export function findZipEndRecord(bytes: Uint8Array): ZipEndRecord {
+  const at = findZipEnd(bytes)
+  if (at < 0) throw new SkinPackError('not-zip', '不是 zip 压缩包')
+  const count = readU16(bytes, at + 10)
+  const cdSize = readU32(bytes, at + 12)
+  const cdOffset = readU32(bytes, at + 16)
+  if (count === 0xffff || cdSize === 0xffffffff || cdOffset === 0xffffffff) {
+    throw new SkinPackError('zip64', '不支持 ZIP64 压缩包')
+  }
+  return { count, cdOffset, cdSize }
+}
+
+export function readZipCentralDirectory(bytes: Uint8Array, count: number): ZipEntry[] {
+  const entries: ZipEntry[] = []
+  for (let at = 0; entries.length < count;) {
+    if (at + CENTRAL_SIZE > bytes.length || readU32(bytes, at) !== CENTRAL_SIGNATURE) {
+      throw new SkinPackError('bad-zip', '压缩包目录损坏')
+    }
+    const flags = readU16(bytes, at + 8)
+    const nameEnd = at + CENTRAL_SIZE + readU16(bytes, at + 28)
+    const name = decodeZipName(bytes.subarray(at + CENTRAL_SIZE, nameEnd), flags).replaceAll(
+      '\\',
+      '/',
+    )
+    entries.push({
+      name,
+      flags,
+      method: readU16(bytes, at + 10),
+      compressedSize: readU32(bytes, at + 20),
+      size: readU32(bytes, at + 24),
+      offset: readU32(bytes, at + 42),
+      directory: name.endsWith('/'),
+    })
+    at = nameEnd + readU16(bytes, at + 30) + readU16(bytes, at + 32)
+  }
+  return entries
+}
+
+/** How many bytes stand in front of a file's data, from the beginning of its local header. */
+export function zipLocalHeaderSize(bytes: Uint8Array): number {
+  if (bytes.length < ZIP_LOCAL_SIZE || readU32(bytes, 0) !== LOCAL_SIGNATURE) {
+    throw new SkinPackError('bad-zip', '压缩包条目损坏')
+  }
+  return ZIP_LOCAL_SIZE + readU16(bytes, 26) + readU16(bytes, 28)
+}
+
+export function inflateZipEntry(data: Uint8Array, { flags, method, size }: ZipEntry): Uint8Array {
+  if (flags & ZIP_ENCRYPTED) throw new SkinPackError('encrypted', '压缩包有密码')
+  if (size > ZIP_ENTRY_MAX) throw new SkinPackError('too-large', '文件太大')
+  if (method !== ZIP_STORED && method !== ZIP_DEFLATED) {
+    throw new SkinPackError('zip-method', '不支持的压缩方式')
+  }
+  try {
+    return method === ZIP_STORED ? takeStored(data, size) : inflate(data, size)
+  } catch (cause) {
+    throw new SkinPackError('bad-zip', '压缩包条目损坏', { cause })
+  }
+}
+
+export function takeStored<Buffer extends ArrayBufferLike>(
+  data: Uint8Array<Buffer>,
+  size: number,
+): Uint8Array<Buffer> {
+  if (data.length < size) throw new Error('Stored data is shorter than its size')
+  return data.subarray(0, size)
+}
+
+/** Lists an archive that is in memory. */
+export function listZipEntries(bytes: Uint8Array): ZipEntry[] {
+  const { count, cdOffset, cdSize } = findZipEndRecord(bytes.subarray(-ZIP_TAIL_SIZE))
+  return readZipCentralDirectory(bytes.subarray(cdOffset, cdOffset + cdSize), count)
+}
+
+export function readZipEntry(bytes: Uint8Array, entry: ZipEntry): Uint8Array {
+  const header = bytes.subarray(entry.offset, entry.offset + ZIP_LOCAL_SIZE)
+  const start = entry.offset + zipLocalHeaderSize(header)
+  return inflateZipEntry(bytes.subarray(start, start + entry.compressedSize), entry)
+}
+
+/** Whether the archive goes on in other files: its end record, in these last bytes, names another disk. */
+export function zipHasSplitMarker(tail: Uint8Array): boolean {
+  const at = findZipEnd(tail)
+  return at >= 0 && (readU16(tail, at + 4) !== 0 || readU16(tail, at + 6) !== 0)
+}
+
+export function hasEncryptedEntry(entries: readonly ZipEntry[]): boolean {
+  return entries.some(({ flags }) => flags & ZIP_ENCRYPTED)
+}

@@ -1,0 +1,15 @@
+import { showFailToast } from 'vant'
+import { translate } from '@/locales'
+import { platform } from './platform'
+
+/** Saves an exported file. A failure is shown, so the promise never rejects. */
+export async function downloadExportFile(file: Blob, fileName: string): Promise<void> {
+  try {
+    // Whatever asked for the file may close its menu first.
+    await new Promise((resolve) => setTimeout(resolve))
+    platform.downloadBlob(file, fileName)
+  } catch (error) {
+    console.warn('Export failed', error)
+    showFailToast(translate('library.exportFailed'))
+  }
+}
