@@ -14,7 +14,13 @@ export interface EngineThinkingRow extends UciInfo {
   pvChn?: string
 }
 
-export type ThinkingDetailRow = EngineThinkingRow | CloudThinkingRow
+/** A move out of an opening book, named by `book`. */
+export interface BookThinkingRow extends Omit<CloudThinkingRow, 'type'> {
+  type: 'book'
+  book: string
+}
+
+export type ThinkingDetailRow = EngineThinkingRow | CloudThinkingRow | BookThinkingRow
 
 /** Lines of one pass of the search, or the one move that was taken from elsewhere. */
 export type ThinkingGroup = readonly ThinkingDetailRow[]

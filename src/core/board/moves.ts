@@ -3,9 +3,12 @@ import { BOARD_FILES, fastCopyBoard, isOnBoard } from './position'
 
 const FILE_LETTERS = 'abcdefghi'
 
-/** Whether a text from outside is a move such as "h2e2": ask before converting it. */
+/** The whole text of a move such as "h2e2". */
+export const UCI_MOVE_PATTERN = /^[a-i][0-9][a-i][0-9]$/
+
+/** Ask this about a text from outside before converting it. */
 export function isMoveText(text: string): boolean {
-  return /^[a-i][0-9][a-i][0-9]$/.test(text)
+  return UCI_MOVE_PATTERN.test(text)
 }
 
 function pointToText([x, y]: Point): string {
