@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeAll, beforeEach, describe, expect, inject, it, vi } from 'vitest'
+import { beforeAll, beforeEach, describe, expect, inject, it, onTestFinished, vi } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { RecordFields } from '@/core/records/gameRecord'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
@@ -9,12 +9,15 @@ import { authApi } from '@/services/authApi'
 import { platform } from '@/services/platform'
 import { collectionSource, remoteCollectionSource } from '@/services/records/collectionSource'
 import { collectionsApi } from '@/services/records/collectionsApi'
+import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { ensureReadingIndex } from '@/services/records/reading/ensureReadingIndex'
 import { loadCollectionReading } from '@/services/records/reading/loadCollectionReading'
 import { listReading } from '@/services/records/reading/readingContext'
 import { type LoginReply, useAuthStore } from '@/stores/auth'
 import { useLibraryStore } from '@/stores/library'
+import { useLocalLibraryStore } from '@/stores/localLibrary'
 import { useRecordChangesStore } from '@/stores/recordChanges'
+import { memoryRecordFiles } from './support/memoryRecordFiles'
 import { PASSWORD, newEmail, readCode } from './support/newAccount'
 
 /** The stores of the record library against the real server, without a page around them. */
@@ -213,4 +216,72 @@ it('shows nobody what a request of another user brings', async () => {
   expect([library.loadedOwner, library.collections]).toEqual([other.user.id, []])
   expect(await library.list()).toEqual({ items: [], total: 0 })
   expect(await collectionSource(collectionId).detail()).toBeNull()
+})
+
+describe('with records on the device', () => {
+  beforeEach(() => {
+    platform.nativeRecordFiles = memoryRecordFiles()
+    onTestFinished(() => {
+      platform.nativeRecordFiles = null
+    })
+  })
+
+  it('uploads records with the collections around them, each once', async () => {
+    const [library, local] = [useLibraryStore(), useLocalLibraryStore()]
+    const outer = await library.createCollection({ title: 'Outer' }, 'local')
+    const inner = await library.createCollection({ title: 'Inner', parent_id: outer.id }, 'local')
+    await library.createRecords(games(3, { collection_id: inner.id }), 'local')
+    await library.refresh()
+    const ids = library.records.map(({ id }) => id)
+    expect((await library.list({ collectionId: inner.id })).total).toBe(3)
+
+    const both = [library.uploadRecords(ids), library.uploadRecords(ids.slice(1))]
+    const done = { duplicates: 0, failed: 0, error: null }
+    expect(await Promise.all(both)).toMatchObject([done, done])
+    await library.refresh()
+    expect(library.collections).toMatchObject([
+      { title: 'Outer' },
+      { title: 'Inner', item_count: 3 },
+    ])
+    const [{ id: outerId }, { id: innerId, parent_id }] = library.collections
+    expect([parent_id, library.canonicalId(inner.id)]).toEqual([outerId, innerId])
+    const { data: reply } = await gameRecordsApi.list({ collection_id: innerId })
+    expect(titlesOf(reply.data?.items ?? []).toSorted()).toEqual(['000', '001', '002'])
+    expect([library.records, local.records.every((record) => record.uploaded_id)]).toEqual([
+      [],
+      true,
+    ])
+  })
+
+  it('keeps a record that the user changed while it was uploaded, and brings the change after', async () => {
+    const [library, local] = [useLibraryStore(), useLocalLibraryStore()]
+    const { id } = await library.createRecord(game('before'), 'local')
+    const send = gameRecordsApi.create
+    vi.spyOn(gameRecordsApi, 'create').mockImplementationOnce(async (fields) => {
+      await local.update({ id, title: 'after' })
+      return send(fields)
+    })
+    const message = translate('recordsUi.errors.recordChangedRetryUpload')
+    await expect(library.uploadRecord(id)).rejects.toThrow(message)
+    expect(library.pending).toMatchObject([{ id, upload_error: message }])
+    await library.uploadPending()
+    const { data: reply } = await gameRecordsApi.list({})
+    expect(reply.data).toMatchObject({ total: 1, items: [{ title: 'after' }] })
+  })
+
+  it('spares a record of the server that a collection of the device holds', async () => {
+    const library = useLibraryStore()
+    const shelf = await library.createCollection({ title: 'Shelf' }, 'local')
+    const folder = await library.createCollection({ title: 'Folder' }, 'cloud')
+    await library.createRecords(games(2, { collection_id: folder.id }))
+    const { items } = await library.list({ collectionId: folder.id })
+    await library.addToCollection(shelf.id, [items[0]])
+
+    const counts = { collections: 1, records: 1, kept: 1 }
+    expect(await library.deleteCollectionPreview(folder.id)).toEqual(counts)
+    await library.deleteCollection(folder.id, { withRecords: true })
+    expect(titlesOf(library.collections)).toEqual(['Shelf'])
+    expect(titlesOf((await library.list({ collectionId: shelf.id })).items)).toEqual(['000'])
+    expect((await library.list()).total).toBe(1)
+  })
 })

@@ -25,13 +25,16 @@ const FLUSH_DELAY_MS = 400
  * have come to rest, to run `flush` in its turn.
  */
 export function createLocalRecordFiles(files: NativeRecordFiles, requestFlush: () => void) {
-  const overwrite = files.overwrite?.bind(files) ?? files.write.bind(files)
   let loading: Promise<void> | null = null
   let index: RecordsIndex | null = null
   let counter = 0
   let isCounterRaised = false
   let isIndexChanged = false
   let flushTimer: ReturnType<typeof setTimeout> | undefined
+
+  function overwrite(name: string, value: unknown): Promise<void> {
+    return files.overwrite ? files.overwrite(name, value) : files.write(name, value)
+  }
 
   async function load(): Promise<void> {
     try {
