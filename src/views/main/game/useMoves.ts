@@ -1,9 +1,10 @@
 import { showFailToast } from 'vant'
+import type { BoardSound } from '@/board/sounds/boardSound'
 import { canPlay } from '@/core/evaluation/legalMoves'
 import type { PlayedMove } from '@/core/game/xiangqi'
 import { MoveType, type Point } from '@/core/types'
 import { translate } from '@/locales'
-import { moveSoundKinds, type MoveSound } from './moveSounds'
+import { moveSoundKinds } from './moveSounds'
 import type { GameState } from './useGameState'
 
 const REFUSAL_TOAST_MS = 1000
@@ -16,7 +17,7 @@ const REFUSALS: Partial<Record<MoveType, string>> = {
 
 export interface MovesOptions {
   state: GameState
-  playMoveSounds: (kinds: MoveSound[]) => void
+  playMoveSounds: (kinds: BoardSound[]) => void
   saveGameState: () => void
 }
 

@@ -1,8 +1,9 @@
 import { showToast } from 'vant'
+import type { BoardSound } from '@/board/sounds/boardSound'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { translate } from '@/locales'
 import type { EngineLoop } from '../engine/useEngineLoop'
-import { navigationSoundKinds, type MoveSound } from './moveSounds'
+import { navigationSoundKinds } from './moveSounds'
 import { findNodeByPath } from './pathQuery'
 import { branchAfter, branchBefore } from './stepTargets'
 import type { GameState } from './useGameState'
@@ -12,7 +13,7 @@ export type GotoTarget = 'root' | 'start' | 'prev' | 'next' | 'end'
 export interface NavigationOptions {
   state: GameState
   loop: Pick<EngineLoop, 'engineAnalyze' | 'enginePlayRed' | 'enginePlayBlack' | 'onToolBtnClick'>
-  playMoveSounds: (kinds: MoveSound[]) => void
+  playMoveSounds: (kinds: BoardSound[]) => void
   saveMoveTreePtr: () => void
 }
 

@@ -1,0 +1,43 @@
+import { ref, shallowRef, useTemplateRef, watch } from 'vue'
+import type ChessBoard from '@/board/ChessBoard.vue'
+import type { BoardSound } from '@/board/sounds/boardSound'
+import type { VisibleBoard } from '@/board/useBoardLook'
+import { useSettingsStore } from '@/stores/settings'
+import type { GameState } from '../game/useGameState'
+
+export interface BoardViewOptions {
+  state: GameState
+  /** The position that is being set up in the game's place. */
+  getDraft: () => string | null
+}
+
+/** The drawn board, which the template calls "chessBoard". It follows the game by itself. */
+export function useBoardView({ state, getDraft }: BoardViewOptions) {
+  const { uiSettings } = useSettingsStore()
+  const chessBoard = useTemplateRef<InstanceType<typeof ChessBoard>>('chessBoard')
+  /** Null before the board is drawn. */
+  const boardVisible = shallowRef<VisibleBoard | null>(null)
+  const resourceReady = ref(false)
+
+  watch([chessBoard, state.revision], () => showOnBoard(getDraft() ?? state.game.getFen()))
+  watch(
+    () => [uiSettings.boardSkin, uiSettings.pieceSkin],
+    () => (resourceReady.value = false),
+  )
+
+  function showOnBoard(fen: string): void {
+    chessBoard.value?.setFen(fen)
+  }
+
+  function playMoveSounds(kinds: readonly BoardSound[]): void {
+    if (uiSettings.playSound && kinds.length > 0) chessBoard.value?.playSound(kinds)
+  }
+
+  return {
+    boardVisible,
+    resourceReady,
+    showOnBoard,
+    playMoveSounds,
+    isAnimating: () => chessBoard.value?.isAnimating() ?? false,
+  }
+}

@@ -1,0 +1,41 @@
+import { computed, shallowRef, watch } from 'vue'
+import { START_MOVE_ID } from '@/analysis/moveEntry'
+import { type EvalBarReading, evalBarReading } from '@/analysis/thinking/evalBar'
+import { fenToTurn } from '@/core/board/position'
+import type { EngineLoop } from '../engine/useEngineLoop'
+import type { LiveInfo } from '../engine/useLiveInfo'
+import type { GameState } from '../game/useGameState'
+
+export interface EvalBarOptions {
+  state: GameState
+  live: Pick<LiveInfo, 'liveMultiPvScores'>
+  loop: Pick<EngineLoop, 'engineThinkingMode' | 'lastSearchedFen'>
+}
+
+/** Who is ahead in the shown position. While the engine gets going, the last answer stays. */
+export function useEvalBar({ state, live, loop }: EvalBarOptions) {
+  const held = shallowRef<EvalBarReading | null>(null)
+
+  const liveScore = computed(() => {
+    void state.revision.value
+    const isAbout = loop.lastSearchedFen.value === state.game.getFenWithMove()
+    const line = isAbout ? live.liveMultiPvScores.value[1] : null
+    return line?.score ? { score: line.score, wdl: line.wdl ?? undefined } : null
+  })
+
+  const reading = computed(() => {
+    const shown =
+      state.currentMoveId.value === START_MOVE_ID
+        ? state.startScore.value
+        : state.movePairList.value.find(({ moveId }) => moveId === state.currentMoveId.value)
+    if (!shown) return null
+    return evalBarReading(liveScore.value ?? shown.scoreInfo, fenToTurn(shown.fen ?? ''))
+  })
+
+  watch([reading, loop.engineThinkingMode], ([now, mode]) => {
+    if (mode === 'off') held.value = null
+    else if (now) held.value = now
+  })
+
+  return { evalBarShown: computed(() => reading.value ?? held.value) }
+}
