@@ -113,17 +113,18 @@ export const useLibraryStore = defineStore('library', () => {
   async function updateCollection(patch: CollectionPatch): Promise<void> {
     const checkAccount = library.holdAccount()
     const id = canonicalId(patch.id)
-    const { parent_id } = patch
+    const parent_id = patch.parent_id && canonicalId(patch.parent_id)
     if (parent_id !== undefined) {
       await library.ensureCollectionsLoaded()
       checkAccount()
       checkCollectionParent(collections.value, parent_id, id, translate)
       if (isLocalId(parent_id) && !isLocalId(id)) throw libraryError('uploadTargetFirst', translate)
     }
-    if (isLocalId(id)) await local.updateCollection({ ...patch, id })
-    else await apiData(collectionsApi.update({ ...patch, id }))
+    const changed = { ...patch, id, parent_id }
+    if (isLocalId(id)) await local.updateCollection(changed)
+    else await apiData(collectionsApi.update(changed))
     checkAccount()
-    await library.reload()
+    await library.catchUp()
   }
 
   async function saveOrder(...args: Parameters<typeof engine.saveOrder>): Promise<void> {
@@ -171,8 +172,8 @@ export const useLibraryStore = defineStore('library', () => {
     canonicalId,
     list: engine.list,
     refresh: library.refresh,
-    /** Like `refresh`, after a change that was made past this store. */
-    reload: library.reload,
+    /** For changes that are made past this store. */
+    catchUp: library.catchUp,
     restoreCache: local.ensureLoaded,
     ensureCollectionsLoaded: library.ensureCollectionsLoaded,
     createCollection,

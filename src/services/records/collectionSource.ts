@@ -115,7 +115,7 @@ export function collectionSource(id: string): CollectionSource {
   /** The library's own list of collections doesn't see what changes past it. */
   async function change(request: Promise<void>): Promise<void> {
     await request
-    if (source === remote) await library.reload().catch(() => {})
+    if (source === remote) await library.catchUp()
   }
 
   return {

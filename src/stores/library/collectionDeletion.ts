@@ -51,7 +51,7 @@ export function useCollectionDeletion(library: LibraryCollections) {
     if (withRecords) return deleteWithRecords(root)
     if (isLocalId(root)) await local.deleteCollection(root)
     else await deleteAlone(root)
-    return library.reload()
+    return library.catchUp()
   }
 
   async function deleteAlone(id: string): Promise<void> {
@@ -88,7 +88,7 @@ export function useCollectionDeletion(library: LibraryCollections) {
     const { deleted = [] } = await local.deleteCollectionTree(localScope(doomed))
     changes.removed(deleted)
     if (deletedCount > 0) await checkOpenRecord().catch(() => {})
-    await library.reload().catch(() => {})
+    await library.catchUp()
   }
 
   /** Answers how many records went. */

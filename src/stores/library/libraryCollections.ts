@@ -91,6 +91,9 @@ export function useLibraryCollections(onLoad: () => void) {
     }
   }
 
+  /** After a change. That one is made: a load that fails now must not make it look otherwise. */
+  const catchUp = () => reload().catch(() => {})
+
   async function ensureCollectionsLoaded(): Promise<void> {
     await local.ensureLoaded()
     while (accountId.value && loadedOwner.value !== accountId.value) await refresh()
@@ -126,6 +129,7 @@ export function useLibraryCollections(onLoad: () => void) {
     isOwn,
     refresh,
     reload,
+    catchUp,
     ensureCollectionsLoaded,
     addServerCollection,
     forgetServerCollections,

@@ -44,7 +44,7 @@ export function useMemberships(library: LibraryCollections) {
         else await release(collection, [record])
       }
     }
-    await library.reload()
+    await library.catchUp()
   }
 
   async function addToCollection(
@@ -93,7 +93,7 @@ export function useMemberships(library: LibraryCollections) {
         checkAccount()
       }
     }
-    await library.reload()
+    await library.catchUp()
   }
 
   /** A record that goes into a collection of the server belongs to that account from then on. */

@@ -47,15 +47,16 @@ export function useNewItems(
     fields: NewCollection,
     destination: RecordDestination,
   ): Promise<Collection> {
+    const isForServer = destination === 'cloud' || !hasDeviceFiles
+    if (isForServer) requireAccount()
     await library.ensureCollectionsLoaded()
     const parent_id = fields.parent_id ? canonicalId(fields.parent_id) : null
     checkCollectionParent(library.collections.value, parent_id, null, translate)
     const placed = { ...fields, parent_id }
-    return hasDeviceFiles ? createOnDevice(placed, destination === 'cloud') : createOnServer(placed)
+    return hasDeviceFiles ? createOnDevice(placed, isForServer) : createOnServer(placed)
   }
 
   async function createOnServer(fields: NewCollection): Promise<Collection> {
-    requireAccount()
     const checkAccount = holdAccount()
     const parent_id = await uploadCollection(fields.parent_id)
     checkAccount()
@@ -69,7 +70,6 @@ export function useNewItems(
 
   /** The user has the collection at once; its upload may come later. */
   async function createOnDevice(fields: NewCollection, isForServer: boolean): Promise<Collection> {
-    if (isForServer) requireAccount()
     const isInAccount = isForServer || (fields.parent_id && !isLocalId(fields.parent_id))
     const created = await local.createCollection({
       ...fields,

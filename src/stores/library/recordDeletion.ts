@@ -35,7 +35,7 @@ export function useRecordDeletion(library: LibraryCollections) {
       result.failed.push(...ofDevice.failed)
     }
     changes.removed(result.deleted)
-    await library.reload().catch(() => {})
+    await library.catchUp()
     return result
   }
 
