@@ -91,7 +91,7 @@ export function updateCblV2Book(
   changes: CblGameInfo,
 ): Uint8Array<ArrayBuffer> {
   const source = sources.get(book)
-  const game = book.books.at(index)
+  const game = book.books[index]
   const stored = game && cblV2GameBytes(game)
   if (!source || !stored) throw new Error('CBL is not writable')
 

@@ -53,7 +53,7 @@ export function writeCblV2Game(
   if (type < 1 || type > TYPES || start < 1) {
     throw new Error('Invalid CBL v2 game type or starting sequence')
   }
-  const result = results.indexOf(info.result ?? '*')
+  const result = results.indexOf(info.result || '*')
   if (result < 0) throw new Error('Invalid CBL v2 game result')
 
   const writer = new CblV2FieldWriter(stored?.texts)

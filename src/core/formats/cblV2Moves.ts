@@ -85,7 +85,8 @@ function splitSection(section: Uint8Array): { records: Uint8Array[]; comments: U
 function readLines(bytes: Uint8Array, count: number): Uint8Array[] {
   const lines: Uint8Array[] = []
   let start = 0
-  for (let end = bytes.indexOf(CARRIAGE_RETURN); end >= 0;) {
+  let end = bytes.indexOf(CARRIAGE_RETURN)
+  while (end >= 0) {
     if (bytes[end + 1] === LINE_FEED) {
       lines.push(bytes.subarray(start, end))
       start = end + 2

@@ -12,10 +12,13 @@ export const BLOCK_SIZE = 4096
 
 const MAX_FILE_SIZE = 0x7fffffff
 
-/** In an entry's flags. */
+/** In an entry's flags; an entry with neither the first nor the last is empty. */
 export const IS_ATTACHMENT = 1
 export const IS_CHANGED = 2
 export const IS_GAME = 4
+
+/** What other programs give a game that they write. */
+export const NEW_GAME = 7
 
 const entryField = { flags: 0, order: 4, blocks: 8, length: 12 }
 export const gameEntry = { id: 20, idSize: 80, title: 100, titleSize: 128 }

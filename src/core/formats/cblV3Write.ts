@@ -15,9 +15,8 @@ import {
   ENTRY_SIZE,
   gameEntry,
   HEADER_SIZE,
-  IS_ATTACHMENT,
   IS_CHANGED,
-  IS_GAME,
+  NEW_GAME,
   readEntry,
   VERSION,
   writeUtf16Field,
@@ -54,13 +53,10 @@ export function updateCblV3(
   if (!source || !stored) throw new Error('CBL is not writable')
 
   const changed = source.gameSlots[index]
-  const { flags, order } = readEntry(source.slots[changed].entry)
+  const oldEntry = source.slots[changed].entry
+  const { flags, order } = readEntry(oldEntry)
   const payload = updateCbr(stored, root, info)
-  const entry = changeEntry(source.slots[changed].entry, {
-    flags: flags | IS_CHANGED,
-    order,
-    payload,
-  })
+  const entry = changeEntry(oldEntry, { flags: flags | IS_CHANGED, order, payload })
   writeUtf16Field(entry, gameEntry.title, gameEntry.titleSize, info.title ?? '')
 
   const header = source.header.slice()
@@ -70,11 +66,8 @@ export function updateCblV3(
 
 function writeGame(game: CblGame, index: number): CblSlot {
   const payload = cblV3Record(game) ?? writeRecord(game, index)
-  const entry = changeEntry(new Uint8Array(ENTRY_SIZE), {
-    flags: IS_ATTACHMENT | IS_CHANGED | IS_GAME,
-    order: index,
-    payload,
-  })
+  const fields = { flags: NEW_GAME, order: index, payload }
+  const entry = changeEntry(new Uint8Array(ENTRY_SIZE), fields)
   const id = guidText(payload.subarray(CBR_ID, CBR_ID + GUID_SIZE))
   writeUtf16Field(entry, gameEntry.id, gameEntry.idSize, id)
   writeUtf16Field(entry, gameEntry.title, gameEntry.titleSize, game.info.title ?? '')

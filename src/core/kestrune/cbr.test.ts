@@ -1,4 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
+import { plainToMoveTree } from '@/core/tree/plainTree'
 import type { PlainMoveNode } from '@/core/types'
 import { mutateBytes } from '../../../tests/support/mutate'
 import { binaryToInfo_CBR, binaryToNode_CBR, nodeToBinary_CBR } from './cbr'
@@ -99,7 +100,8 @@ describe('a CBR file', () => {
 
   it('is never more than a reader can take', () => {
     mutateBytes([version1, version2], (bytes) => {
-      binaryToNode_CBR(bytes)
+      const tree = binaryToNode_CBR(bytes)
+      if (tree) plainToMoveTree(tree).serialize()
       binaryToInfo_CBR(bytes)
     })
   })

@@ -31,7 +31,8 @@ function buildCharset(): GbkCharset {
     const character = characters[index]
     if (character.length !== 1 || character === '\ufffd') continue
     GBK2UTF8Charset[code - FIRST_GBK_CODE] = character.charCodeAt(0)
-    UTF82GBKCharset[character.charCodeAt(0)] = code - FIRST_GBK_CODE
+    // Browsers read 0xA3A0 as the ideographic space too; other programs know it by 0xA1A1 alone.
+    UTF82GBKCharset[character.charCodeAt(0)] ??= code - FIRST_GBK_CODE
   }
   return { GBK2UTF8Charset, UTF82GBKCharset }
 }

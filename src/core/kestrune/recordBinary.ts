@@ -4,7 +4,6 @@ import { binaryToInfo_CBR, binaryToNode_CBR } from './cbr'
 import { CBR_MAGIC } from './cbrLayout'
 import { binaryToNode_CCM } from './ccm'
 import type { KestruneInfo } from './info'
-
 import { binaryToInfo_XQF, binaryToNode_XQF } from './xqf'
 
 interface BinaryFormat {

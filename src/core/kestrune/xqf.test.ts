@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { writeXqf } from '@/core/formats/xqfWriter'
+import { plainToMoveTree } from '@/core/tree/plainTree'
 import type { PlainMoveNode } from '@/core/types'
 import { mutateBytes } from '../../../tests/support/mutate'
 import { defaultFen } from './positionText'
@@ -132,7 +133,8 @@ describe('an XQF file', () => {
 
   it('is never more than a reader can take', () => {
     mutateBytes([plainFile, keyedFile(18, 0)], (bytes) => {
-      binaryToNode_XQF(bytes)
+      const tree = binaryToNode_XQF(bytes)
+      if (tree) plainToMoveTree(tree).serialize()
       binaryToInfo_XQF(bytes)
     })
   })
