@@ -125,9 +125,9 @@ describe('an XQF file', () => {
   it('is refused when its tree is too large to work with', () => {
     const file = new Uint8Array(5_000_000)
     file.set(keyedFile(18, 0).subarray(0, 1024))
-    for (let at = 1024; at < file.length; at++) {
-      file[at] = [72 + 24 + keys.from, 42 + 32 + keys.to, 0x80, 0][at % 4] + keys.bytes[at % 32]
-    }
+    const move = [72 + 24 + keys.from, 42 + 32 + keys.to, 0x80, 0]
+    const moves = keys.bytes.map((key, index) => move[index % 4] + key)
+    for (let at = 1024; at + moves.length <= file.length; at += moves.length) file.set(moves, at)
     expect(binaryToNode_XQF(file)).toBeNull()
   })
 
