@@ -1,9 +1,12 @@
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import { PASSWORD, TestServer, type TestUser } from './testServer'
 
 /** Stands in everything that the owner keeps, so that any leak shows. */
 const SECRET = 'owner secret'
+
+// Starting a database and hashing passwords take their time on a busy machine.
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 })
 
 let server: TestServer
 let owner: TestUser
@@ -11,7 +14,7 @@ let owner: TestUser
 beforeAll(async () => {
   server = await TestServer.start()
   owner = await server.signUp()
-}, 60_000)
+})
 
 afterAll(() => server.stop())
 

@@ -1,13 +1,16 @@
 import { solveChallenge, type Challenge } from 'altcha-lib'
 import { deriveKey } from 'altcha-lib/algorithms/pbkdf2'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { PASSWORD, type SignIn, TestServer, TestUser } from '../testServer'
+
+// Starting a database and hashing passwords take their time on a busy machine.
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 })
 
 let server: TestServer
 
 beforeAll(async () => {
   server = await TestServer.start()
-}, 60_000)
+})
 
 afterAll(() => server.stop())
 
@@ -55,7 +58,7 @@ describe('signing in', () => {
       code: 1,
       msg: 'Wrong account or password',
     })
-    for (let tries = 1; tries < 20; tries++) await signIn('wrong')
+    await Promise.all(Array.from({ length: 19 }, () => signIn('wrong')))
     expect(await signIn(PASSWORD)).toMatchObject({ code: 1, msg: expect.stringContaining('many') })
   })
 

@@ -62,7 +62,7 @@ async function readSkins(webFolder: string, c: Context): Promise<JsonObject[]> {
   if (!Array.isArray(list)) return []
 
   const language = languageOf(c.req.header('Accept-Language'))
-  const worded = (text: unknown) => (isJsonObject(text) ? text[language] : text)
+  const worded = (value: unknown) => (isJsonObject(value) ? value[language] : value)
   return list.filter(isJsonObject).map((skin) => ({
     ...skin,
     title: worded(skin.title),

@@ -1,4 +1,4 @@
-import { makeMoveByUci, uciMoveToMoveCord } from '@/core/board/moves'
+import { makeMove, uciMoveToMoveCord } from '@/core/board/moves'
 import { getSide, oppositeSide } from '@/core/board/pieces'
 import { boardToFen, fenToBoard, fenToTurn, getPiece } from '@/core/board/position'
 import { dataToNode_DhtmlXQ } from '@/core/kestrune/dhtmlXq'
@@ -36,9 +36,9 @@ function readMainLine(moveTree: string): { moveCount: number; endFen: string } {
   let board = fenToBoard(start)
   let turn = fenToTurn(start)
   for (const move of moves) {
-    const [from] = uciMoveToMoveCord(move)
-    turn = oppositeSide(getSide(getPiece(board, from)))
-    board = makeMoveByUci(board, move)
+    const cord = uciMoveToMoveCord(move)
+    turn = oppositeSide(getSide(getPiece(board, cord[0])))
+    board = makeMove(board, cord)
   }
   return { moveCount: moves.length, endFen: boardToFen(board, turn) }
 }

@@ -1,0 +1,121 @@
+import { type Context, Hono } from 'hono'
+import { firstRow } from '../database/database'
+import { sql } from '../database/sql'
+import { Fields } from '../http/fields'
+import { Refusal, success } from '../http/reply'
+import { languageOf, word } from '../http/wording'
+import type { Services } from '../services'
+import { type Address, addressColumn, readAddress } from './address'
+import { countUse, resetUses, spend } from './allowances'
+import { makeCode, spendCode } from './codes'
+import { hashPassword, isPassword } from './passwords'
+import { checkNewPassword, checkNickname, findByAddress } from './users'
+import { welcome } from './welcome'
+
+/** Wrong passwords before a client has to solve a captcha. */
+const FREE_TRIES = 3
+
+const PATHS = {
+  phone: {
+    sendCode: '/sms/send',
+    codeLogin: '/sms/login',
+    passwordLogin: '/phone/login',
+    register: '/phone/register',
+  },
+  email: {
+    sendCode: '/email/send-code',
+    codeLogin: '/email/code-login',
+    passwordLogin: '/email/login',
+    register: '/email/register',
+  },
+} satisfies Record<Address['kind'], Record<string, string>>
+
+/** Signing in and up with a phone number or an e-mail address, by code or by password. */
+export function addressRoutes(services: Services, kind: Address['kind']) {
+  const { database, secrets, signIns, captcha, addressOf } = services
+  const routes = new Hono()
+  const paths = PATHS[kind]
+
+  routes.post(paths.sendCode, async (c) => {
+    const fields = await Fields.ofBody(c)
+    const address = readAddress(kind, fields.text(kind))
+    await captcha.demand(fields, 'message')
+    await spend(database, 'codes for a client', addressOf(c))
+    const { isExceeded } = await countUse(database, 'code to an address', address.value)
+    if (isExceeded) throw new Refusal('codeJustSent')
+    await spend(database, 'codes to an address', address.value)
+    await sendCode(c, services, address)
+    return success(c)
+  })
+
+  routes.post(paths.codeLogin, async (c) => {
+    const fields = await Fields.ofBody(c)
+    const address = readAddress(kind, fields.text(kind))
+    await checkCode(c, address, fields)
+    await database.rows(
+      sql`INSERT INTO users (${addressColumn(address)}) VALUES (${address.value})
+          ON CONFLICT DO NOTHING`,
+    )
+    return welcome(c, signIns, await findByAddress(database, address))
+  })
+
+  routes.post(paths.passwordLogin, async (c) => {
+    const fields = await Fields.ofBody(c)
+    const address = readAddress(kind, fields.text(kind))
+    await spend(database, 'sign-ins of a client', addressOf(c))
+    const tries = await countUse(database, 'sign-in to an account', address.value)
+    if (tries.isExceeded) throw new Refusal('tooManyTries')
+    if (tries.used > FREE_TRIES) await captcha.demand(fields, 'account')
+
+    const user = await findByAddress(database, address)
+    if (!(await isPassword(fields.text('password'), user?.password_hash ?? null))) {
+      throw new Refusal('signInWrong')
+    }
+    await resetUses(database, 'sign-in to an account', address.value)
+    return welcome(c, signIns, user)
+  })
+
+  routes.post(paths.register, async (c) => {
+    const fields = await Fields.ofBody(c)
+    const address = readAddress(kind, fields.text(kind))
+    const password = checkNewPassword(fields.text('password'))
+    const nickname = fields.text('nickname').trim() && checkNickname(fields.text('nickname'))
+    await checkCode(c, address, fields)
+    const created = await firstRow(
+      database,
+      sql`INSERT INTO users (${addressColumn(address)}, nickname, password_hash)
+          VALUES (${address.value}, ${nickname}, ${await hashPassword(password)})
+          ON CONFLICT DO NOTHING RETURNING id`,
+    )
+    if (!created) throw new Refusal('accountExists')
+    return welcome(c, signIns, await findByAddress(database, address))
+  })
+
+  async function checkCode(c: Context, address: Address, fields: Fields) {
+    await spend(database, 'code tries for a client', addressOf(c))
+    await spendCode(database, secrets.codes, address, fields.text('code'))
+  }
+
+  return routes
+}
+
+async function sendCode(
+  c: Context,
+  { database, secrets, sendMessage }: Services,
+  address: Address,
+) {
+  const language = languageOf(c.req.header('Accept-Language'))
+  const code = await makeCode(database, secrets.codes, address)
+  const message = {
+    to: address,
+    subject: word('codeMailSubject', language),
+    text: word('codeMessage', language, { code }),
+  }
+  try {
+    await sendMessage(message)
+  } catch (error) {
+    console.error(`[accounts] a code could not be sent: ${error}`)
+    await resetUses(database, 'code to an address', address.value)
+    throw new Refusal('messageNotSent')
+  }
+}

@@ -1,0 +1,14 @@
+import type { Context } from 'hono'
+import { Refusal, success } from '../http/reply'
+import type { SignIns } from './signIns'
+import { type User, presentUser } from './users'
+
+/** Signs a user in who has proved to be one. */
+export async function welcome(c: Context, signIns: SignIns, user: User | undefined) {
+  if (!user) throw new Refusal()
+  return success(c, {
+    ...(await signIns.start(user.id)),
+    user: presentUser(user),
+    needs_setup: user.password_hash === null,
+  })
+}
