@@ -247,3 +247,54 @@ test('a right click opens the menu, or puts a piece away while the position is s
   expect(await menus()).toEqual([])
   expect(await page.evaluate(() => window.__board?.getPiece([0, 8]))).toBe(0)
 })
+
+test('a board that was hidden or resized shows what it was told meanwhile', async () => {
+  const page = await openBoard({ size: 'tablet' })
+  const display = (value: string) =>
+    page.locator('.board-test').evaluate((element, shown) => (element.style.display = shown), value)
+  await display('none')
+  await page.evaluate((fen) => window.__board?.setFen(fen), '9/9/9/9/9/9/9/9/1R7/9 w')
+  await page.setViewportSize({ width: 320, height: 568 })
+  await display('')
+  await settle(page)
+  const { pageX, pageY } = await paintedCentre(page)
+  await page.touchscreen.tap(pageX, pageY)
+  expect(await selected(page)).toEqual([1, 8])
+})
+
+test('Escape lets go of a piece from the tray, but not behind another screen', async () => {
+  const page = await openBoard({ query: 'edit' })
+  const edits = await listen(page, 'onEditBoard')
+  const cannon = await trayPlace(page, 5, 0)
+  const middle = await placeOf(page, [4, 4])
+  const placesCannon = async () => {
+    await page.mouse.click(middle.x, middle.y)
+    return (await edits()).length > 0
+  }
+  await page.mouse.click(cannon.x, cannon.y)
+  await page.keyboard.press('Escape')
+  expect(await placesCannon()).toBe(false)
+
+  await page.mouse.click(cannon.x, cannon.y)
+  const screen = page.locator('.board-test')
+  await screen.evaluate((element) => (element.style.display = 'none'))
+  await page.keyboard.press('Escape')
+  await screen.evaluate((element) => (element.style.display = ''))
+  expect(await placesCannon()).toBe(true)
+})
+
+test('draws nothing while nothing moves', async () => {
+  const page = await openBoard()
+  await give(page, { lastMove: [ROOK, PAWN], showLastMoveUsingArrow: false })
+  const frames = await page.evaluate(async () => {
+    let requested = 0
+    const request = window.requestAnimationFrame
+    window.requestAnimationFrame = (callback) => {
+      requested++
+      return request(callback)
+    }
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    return requested
+  })
+  expect(frames).toBe(0)
+})

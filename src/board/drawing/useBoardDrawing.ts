@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { isOnBoard } from '@/core/board/position'
 import { toPoint } from '@/core/game/steps'
 import type { MoveCord } from '@/core/types'
@@ -12,7 +12,7 @@ import type { useBoardImages } from '../useBoardImages'
 import type { useBoardLook } from '../useBoardLook'
 import type { useBoardPlay } from '../useBoardPlay'
 import { listBoardArrows } from './boardArrows'
-import type { BoardStage, Pen } from './boardStage'
+import { type BoardStage, type Pen, RENDER_SCALE } from './boardStage'
 import { CachedLayer } from './cachedLayer'
 import { type BoardLayers, drawBoard } from './drawBoard'
 import { fitPictures, pictureScale } from './fitPictures'
@@ -37,7 +37,10 @@ export interface DrawnBoard {
 /** Draws the board whenever something asks for a frame, and goes on while anything moves. */
 export function useBoardDrawing(board: DrawnBoard) {
   const { props, images, look, play, tray, editing, drag } = board
-  const scale = computed(() => pictureScale(board.boardWidth() * window.devicePixelRatio))
+  const isExporting = ref(false)
+  const scale = computed(() =>
+    isExporting.value ? RENDER_SCALE : pictureScale(board.boardWidth() * window.devicePixelRatio),
+  )
   const fittedImages = computed(() =>
     fitPictures(images.imgResources.value, look.geometry.value, scale.value),
   )
@@ -159,6 +162,16 @@ export function useBoardDrawing(board: DrawnBoard) {
     /** Draws without waiting for a frame, but for what moves. */
     drawNow(): void {
       if (draw(performance.now())) frameLoop.request()
+    },
+    /** A small board leaves out what its screen can't show; a picture of it must not. */
+    async inFullDetail<Result>(capture: () => Promise<Result>): Promise<Result> {
+      isExporting.value = true
+      draw(performance.now())
+      try {
+        return await capture()
+      } finally {
+        isExporting.value = false
+      }
     },
     /** Paints everything anew after the browser has thrown it away. */
     restoreCanvas(): void {

@@ -1,3 +1,4 @@
+import { TRAY_RADIUS } from '../boardSize'
 import { type BoardStage, drawMark, drawPiece, type Pen } from '../drawing/boardStage'
 import type { Rgb } from '../oklab'
 import type { Spot } from '../squares'
@@ -28,7 +29,6 @@ interface TrayShades {
   hollowRim: string
 }
 
-const CORNER_RADIUS = 14
 const WELL_RADIUS = 10
 const WELL_MARGIN = 4
 const WELL_SHADOW = 8
@@ -44,7 +44,7 @@ export function drawTray(pen: Pen, stage: BoardStage, scene: TrayScene): void {
   const trayStage = { ...stage, geometry: { ...stage.geometry, pieceWidth } }
 
   pen.save()
-  tracePlate(pen, x0, top, width, height, 0, CORNER_RADIUS)
+  tracePlate(pen, x0, top, width, height, 0, TRAY_RADIUS)
   pen.clip()
   pen.fillStyle = fade(pen, top, height, rgb(palette.top), rgb(palette.bottom))
   pen.fillRect(x0, top, width, height)
