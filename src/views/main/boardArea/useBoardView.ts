@@ -38,6 +38,10 @@ export function useBoardView({ state, getDraft }: BoardViewOptions) {
     resourceReady,
     showOnBoard,
     playMoveSounds,
+    exportImage: async () => {
+      if (!chessBoard.value) throw new Error('No board is shown')
+      return chessBoard.value.exportImage()
+    },
     isAnimating: () => chessBoard.value?.isAnimating() ?? false,
   }
 }

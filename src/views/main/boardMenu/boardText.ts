@@ -1,0 +1,22 @@
+import { exportMoveListText } from '@/core/formats/moveListText'
+import type { Xiangqi } from '@/core/game/xiangqi'
+import { platform } from '@/services/platform'
+
+/** What the board's menu copies, by the toast that says so. */
+export const BOARD_TEXTS = {
+  copyFen: { said: 'gui.copied.fen', write: (game: Xiangqi) => game.getFen() },
+  copyMoveList: { said: 'gui.copied.moveList', write: writeMoveList },
+  copyDhtml: { said: 'gui.copied.dhtml', write: (game: Xiangqi) => game.moveTree.serialize() },
+  copyFenUrl: { said: 'gui.copied.fenUrl', write: writePositionLink },
+} as const
+
+export type BoardTextName = keyof typeof BOARD_TEXTS
+
+function writeMoveList(game: Xiangqi): string {
+  const { language } = game
+  return exportMoveListText(game.moveTree, { language, origin: platform.PUBLIC_ORIGIN })
+}
+
+function writePositionLink(game: Xiangqi): string {
+  return `${platform.PUBLIC_ORIGIN}/#/${encodeURI(game.getFen())}`
+}
