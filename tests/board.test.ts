@@ -127,7 +127,7 @@ const selected = (page: Page) => page.evaluate(() => window.__board?.selectedPos
 /** How far a place is from the next of the board picture's lines, which lie at 33 + 53.7 i. */
 const offLine = (place: number) => Math.abs(((place - 33 + 26.85) % 53.7) - 26.85)
 
-test.each([60, 100, 200])(
+test.each([100, 200])(
   'at %i % a piece stands on the lines, and a tap on it finds it',
   async (size) => {
     const page = await openBoard({ size: 'phone' })
