@@ -27,3 +27,11 @@ export type ThinkingGroup = readonly ThinkingDetailRow[]
 
 /** What the engine does: it analyses, plays one side or both, or rests. */
 export type EngineThinkingMode = 'analyze' | 'play' | 'off'
+
+/** A line that somebody points at or opens. */
+export interface PickedLine {
+  detail: ThinkingDetailRow
+  /** The move of the line; null for the line as a whole. */
+  index: number | null
+  anchor: HTMLElement
+}
