@@ -94,7 +94,7 @@ export class BoardAudio {
     isWanted: () => boolean,
   ): Promise<boolean> {
     try {
-      if (!(await this.output.resume())) return false
+      if (!(await this.resume())) return false
       const decoded = await Promise.all(
         names.map((name) => this.output.decode(name, () => this.files.read(name))),
       )
