@@ -1,0 +1,88 @@
+import { onBeforeUnmount, onMounted, type Ref, ref } from 'vue'
+import { type AnchorOptions, anchoredPosition } from './anchoredPosition'
+
+/** What the control kit lays over the page. */
+const LAYERS = '.van-popup, .van-overlay'
+const DIALOG = '.van-dialog'
+
+export interface AnchoredPopoverOptions extends AnchorOptions {
+  popover: Readonly<Ref<HTMLElement | null>>
+  getAnchor: () => HTMLElement | null
+  close: () => void
+  /** Otherwise the kit's dialogs, sheets and toasts lie over it: what is done in them doesn't close it. */
+  overLayers?: boolean
+}
+
+/**
+ * Keeps a popover next to what opened it, for as long as its component lives, and closes it by a
+ * press elsewhere, by Escape, and when its anchor has gone.
+ */
+export function useAnchoredPopover(options: AnchoredPopoverOptions) {
+  const { popover, getAnchor, close, overLayers = false, ...placement } = options
+  /** Missing until the popover has its place. */
+  const place = ref<{ left: string; top: string }>()
+  const listening = new AbortController()
+  const sizeObserver = new ResizeObserver(schedulePlace)
+  let frame: number | null = null
+
+  function updatePlace(): void {
+    frame = null
+    const anchor = getAnchor()
+    // Empty for one that has gone or is hidden.
+    const box = anchor?.getClientRects()[0]
+    if (!popover.value) return
+    if (!box) {
+      close()
+      return
+    }
+    const { left, top } = anchoredPosition(
+      box,
+      { width: popover.value.offsetWidth, height: popover.value.offsetHeight },
+      { width: window.innerWidth, height: window.innerHeight },
+      placement,
+    )
+    place.value = { left: `${left}px`, top: `${top}px` }
+  }
+
+  function schedulePlace(): void {
+    frame ??= requestAnimationFrame(updatePlace)
+  }
+
+  function closeOutside({ target }: Event): void {
+    if (!(target instanceof Element)) return
+    if (popover.value?.contains(target) || getAnchor()?.contains(target)) return
+    if (overLayers || !target.closest(LAYERS)) close()
+  }
+
+  /** Escape closes the popover alone, not the screen under it as well. */
+  function closeOnEscape(event: KeyboardEvent): void {
+    if (event.key !== 'Escape' || (!overLayers && isDialogOpen())) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    close()
+  }
+
+  onMounted(() => {
+    const capture = { capture: true, signal: listening.signal }
+    document.addEventListener('pointerdown', closeOutside, capture)
+    document.addEventListener('scroll', schedulePlace, capture)
+    window.addEventListener('keydown', closeOnEscape, capture)
+    window.addEventListener('resize', schedulePlace, capture)
+    if (popover.value) sizeObserver.observe(popover.value)
+    updatePlace()
+  })
+
+  onBeforeUnmount(() => {
+    listening.abort()
+    sizeObserver.disconnect()
+    if (frame !== null) cancelAnimationFrame(frame)
+    if (popover.value?.contains(document.activeElement)) getAnchor()?.focus({ preventScroll: true })
+  })
+
+  return { place }
+}
+
+/** Closed dialogs stay in the page, hidden. */
+function isDialogOpen(): boolean {
+  return [...document.querySelectorAll(DIALOG)].some((dialog) => dialog.getClientRects().length > 0)
+}
