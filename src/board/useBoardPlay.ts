@@ -50,7 +50,6 @@ export function useBoardPlay(options: BoardPlayOptions) {
   function setFen(fen: string): void {
     const { board, turn } = options.rules().parseFen(fen)
     deselectSquare()
-    lift.reset()
     position.setPosition(board, turn)
     options.redraw()
   }
@@ -64,7 +63,6 @@ export function useBoardPlay(options: BoardPlayOptions) {
 
   function undoMove(move: MoveCord, captured?: number): void {
     deselectSquare()
-    lift.reset()
     position.undoMove(move, captured)
     options.redraw()
   }

@@ -67,22 +67,27 @@ export function drawLastMoveArrow(
   { fill, outline }: { fill: string; outline: string },
   headAngle: number,
 ): void {
-  const distance = Math.hypot(to.x - from.x, to.y - from.y)
-  if (distance <= ARROW_GAP) return
-  const share = (distance - ARROW_GAP) / distance
-  const endX = from.x + (to.x - from.x) * share
-  const endY = from.y + (to.y - from.y) * share
+  const end = arrowEnd(from, to)
+  if (!end) return
   drawCanvasArrow(
     pen,
     from.x,
     from.y,
-    endX,
-    endY,
+    end.x,
+    end.y,
     fill,
     outline,
     DEFAULT_ARROW_HEAD_SIZE,
     headAngle,
   )
+}
+
+/** Null while the piece has just set out and there is no room for an arrow behind it. */
+export function arrowEnd(from: Spot, to: Spot): Spot | null {
+  const distance = Math.hypot(to.x - from.x, to.y - from.y)
+  if (distance <= ARROW_GAP) return null
+  const share = (distance - ARROW_GAP) / distance
+  return { x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share }
 }
 
 function placeMarker(
