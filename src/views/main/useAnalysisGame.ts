@@ -72,8 +72,6 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
       if (node === game.moveTree) game.undoMove()
       edits.doDeleteMove(node)
     },
-    saveGameState: save.saveGameState,
-    clearUrlFen,
     tryChessDbAutoMove: cloud.tryChessDbAutoMove,
   })
   useSettingsBridge({ state, live, loop, queryChessDb })

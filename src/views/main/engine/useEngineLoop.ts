@@ -1,12 +1,28 @@
-import { computed, ref, shallowRef, type Ref } from 'vue'
-import type { EngineThinkingMode } from '@/analysis/thinking/thinkingDetail'
+import { showFailToast } from 'vant'
+import { type Ref, onMounted, onScopeDispose, ref, watch } from 'vue'
+import { useEngineBridge } from '@/analysis/useEngineBridge'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import type { SearchOutcome } from '@/engine/diagnostics/counters'
+import type { SearchJob, SearchRequest, SearchResult } from '@/engine/host/searchJob'
+import { translate } from '@/locales'
+import { useSettingsStore } from '@/stores/settings'
 import type { GameState } from '../game/useGameState'
+import { isSameSearchRequest } from './searchRequest'
+import { useBannedMoves } from './useBannedMoves'
+import { type EngineMode, useEngineModes } from './useEngineModes'
+import { useEngineSupport } from './useEngineSupport'
 import type { LiveInfo } from './useLiveInfo'
+
+const POLL_MS = 100
+/** Positions that follow one another faster than this only pass by, under a key held down. */
+const PASSING_MS = 150
+const NO_LIMIT = -1
+/** The engine's word for a position in which it has nothing to play. */
+const NO_MOVE = '(none)'
 
 export type EngineLoop = ReturnType<typeof useEngineLoop>
 
-export type EngineAction = 'play_red' | 'play_black' | 'analyze' | 'goInstant' | 'banMove'
+export type EngineAction = EngineMode | 'goInstant' | 'banMove'
 
 export interface EngineLoopOptions {
   state: GameState
@@ -17,52 +33,262 @@ export interface EngineLoopOptions {
   makeMoveByString: (move: string) => boolean
   /** Steps back first when the board stands on the move. */
   doDeleteMove: (node: MoveTreeNode) => void
-  /** The tree changed: a score, for instance. */
-  saveGameState: () => void
-  /** The address names a position that the board has left. */
-  clearUrlFen: () => void
   tryChessDbAutoMove: () => 'skip' | 'waiting' | 'moved'
 }
 
-/** Keeps the engine at what the screen wants of it: analysing the position, playing a side, or resting. */
-export function useEngineLoop(_options: EngineLoopOptions) {
-  const engineAnalyze = ref(false)
-  const enginePlayRed = ref(false)
-  const enginePlayBlack = ref(false)
-  /** Moves that the engine must not play from the position on the board. */
-  const banMoves = shallowRef<readonly string[]>([])
-  const lastSearchedFen = ref<string | null>(null)
+/** The one screen that drives the engine. Two may exist while the page puts one in the other's place. */
+const activeAnalysisView: { current: symbol | null } = { current: null }
 
-  const engineThinkingMode = computed((): EngineThinkingMode => {
-    if (engineAnalyze.value) return 'analyze'
-    return enginePlayRed.value || enginePlayBlack.value ? 'play' : 'off'
+/**
+ * Keeps the engine at what the screen wants of it. Nobody starts or stops a search: the wanted one is
+ * read off the game and the modes again and again, and the engine is brought in line with it.
+ */
+export function useEngineLoop(options: EngineLoopOptions) {
+  const { state, live, viewInactive } = options
+  const { game } = state
+  const { thinkingSettings } = useSettingsStore()
+  const { engine, engineOwner, startEngine } = useEngineBridge()
+  const modes = useEngineModes()
+  const { engineAnalyze, engineThinkingMode } = modes
+  const { banMoves, searchMoves, ban, clearBans, clearBansElsewhere } = useBannedMoves(state)
+  const { notifyEngineUnsupported, forgetUnsupported } = useEngineSupport(game)
+
+  const lastSearchedFen = ref<string | null>(null)
+  /** Positions without a legal move. */
+  const exhaustedFens = new Set<string>()
+  /** The position whose analysis came to its end, until the board leaves it. */
+  let endedFen: string | null = null
+  /** Where a move is wanted at once, whoever is to play it. */
+  let instantFen: string | null = null
+  let searchEpoch = 0
+  let changedAt = -Infinity
+  let passingUntil = -Infinity
+
+  let poll: ReturnType<typeof setInterval> | undefined
+
+  const view = Symbol('analysis view')
+  activeAnalysisView.current = view
+  onMounted(() => whenIdle(startEngine))
+  watch(state.revision, followGame)
+  watch(
+    viewInactive,
+    (isInactive) => {
+      clearInterval(poll)
+      if (!isInactive) poll = setInterval(syncEngine, POLL_MS)
+      syncEngine()
+    },
+    { immediate: true },
+  )
+  onScopeDispose(() => {
+    setEngineIdle()
+    clearInterval(poll)
   })
 
+  function followGame(): void {
+    const now = performance.now()
+    if (now - changedAt < PASSING_MS) passingUntil = now + PASSING_MS
+    changedAt = now
+    if (engineAnalyze.value) clearBansElsewhere()
+    syncEngine()
+  }
+
+  /** The search that the screen wants now; null for none. */
+  function desiredSearch(): SearchRequest | null {
+    const fen = game.getFenWithMove()
+    const isResting = viewInactive.value || engineThinkingMode.value === 'off'
+    if (isResting || fen !== instantFen) instantFen = null
+    if (isResting) return null
+    const isMoveWanted = instantFen !== null || modes.playsFor(game.turn)
+    if (!isMoveWanted && !engineAnalyze.value) return null
+    if (notifyEngineUnsupported() || engine.value?.refuses(fen)) return null
+    if (isMoveWanted) return moveRequest(fen)
+    if (fen !== endedFen) endedFen = null
+    return endedFen !== null || exhaustedFens.has(fen) ? null : analysisRequest(fen)
+  }
+
+  function moveRequest(fen: string): SearchRequest {
+    const { movetime, depth } = thinkingSettings
+    return { ...searchOf(fen), movetime: movetime * 1000, depth, infinite: false, apply: true }
+  }
+
+  function analysisRequest(fen: string): SearchRequest {
+    const limits = { movetime: NO_LIMIT, depth: NO_LIMIT }
+    return { ...searchOf(fen), ...limits, infinite: true, apply: false }
+  }
+
+  function searchOf(fen: string) {
+    return { fen, nodes: NO_LIMIT, searchMoves: searchMoves.value, epoch: searchEpoch }
+  }
+
   /** Brings the engine in line at once. It happens by itself ten times a second. */
-  function syncEngine(): void {}
+  function syncEngine(): void {
+    if (activeAnalysisView.current !== view) {
+      clearInterval(poll)
+      return
+    }
+    if (!engine.value || engineOwner.value !== null) return
+    const wanted = desiredSearch()
+    const job = engine.value.currentJob
+    if (job && isSameSearchRequest(job.request, wanted)) {
+      // The position may have been reached on another way through the game.
+      job.targetMoveId = state.currentMoveId.value
+      return
+    }
+    if (job) void engine.value.cancelCurrent()
+    if (!wanted || performance.now() < passingUntil) return
+    if (isCloudPlaying(wanted) || !engine.value.Ready) return
+    startSearch(engine.value.search(wanted))
+  }
+
+  /** The cloud database moves for the engine where it knows the position. */
+  function isCloudPlaying({ apply }: SearchRequest): boolean {
+    return apply === true && instantFen === null && options.tryChessDbAutoMove() !== 'skip'
+  }
+
+  function startSearch(job: SearchJob): void {
+    const { fen } = job.request
+    job.targetMoveId = state.currentMoveId.value
+    if (fen !== lastSearchedFen.value) {
+      lastSearchedFen.value = fen
+      live.clearHint()
+    }
+    void job.promise.then((result) => onSearchSettled(job, result))
+  }
+
+  function onSearchSettled(job: SearchJob, result: SearchResult): void {
+    live.flushLiveInfoNow()
+    let outcome: SearchOutcome = 'apply_error'
+    try {
+      outcome = applySearchResult(job, result)
+    } finally {
+      engine.value?.recordMoveOutcome(job, outcome)
+    }
+  }
+
+  function applySearchResult(job: SearchJob, result: SearchResult): SearchOutcome {
+    if (result.cancelled) return 'cancelled'
+    instantFen = null
+    const outcome = followResult(job.request, result)
+    syncEngine()
+    return outcome
+  }
+
+  function followResult({ apply }: SearchRequest, { bestmove, fen }: SearchResult): SearchOutcome {
+    if (bestmove === NO_MOVE) {
+      modes.stopPlaying()
+      exhaustedFens.add(fen)
+      if (fen === game.getFenWithMove()) announceEnd()
+      return 'no_legal_move'
+    }
+    if (apply && bestmove) return playBestmove(bestmove, fen)
+    if (!apply) endedFen = fen
+    return 'no_result'
+  }
+
+  function playBestmove(bestmove: string, fen: string): SearchOutcome {
+    if (fen !== game.getFenWithMove()) {
+      console.warn(`[engine] ${bestmove} came too late for the position on the board`)
+      return 'position_changed'
+    }
+    if (!options.makeMoveByString(bestmove)) {
+      console.warn(`[engine] ${bestmove} can't be played`)
+      return 'invalid_move'
+    }
+    live.clearHint()
+    // A loser for whom the engine plays is told by his next search.
+    if (!engineAnalyze.value && !modes.playsFor(game.turn)) announceEnd()
+    // The engine's own moves don't pass by, however quickly it plays.
+    passingUntil = -Infinity
+    return 'applied'
+  }
+
+  function announceEnd(): void {
+    const { board, turn } = game
+    if (!game.isStalemated(board, turn)) return
+    const side = turn === 'w' ? 'red' : 'black'
+    const end = game.isInCheck(board, turn) ? 'Mated' : 'Stalemate'
+    showFailToast(translate(`gui.chessDbStatus.${side}${end}`))
+  }
 
   /** With `bump` the same position is searched anew. */
-  function refreshAnalyze(_bump = false): void {}
+  function refreshAnalyze(bump = false): void {
+    if (bump) searchEpoch += 1
+    syncEngine()
+  }
 
-  function onToolBtnClick(_action: EngineAction): void {}
+  function onToolBtnClick(action: EngineAction): void {
+    forgetUnsupported()
+    if (action === 'goInstant') {
+      goInstant()
+      return
+    }
+    if (action !== 'banMove') switchMode(action)
+    else if (!retractEngineReply()) banCurrentBestmove()
+    syncEngine()
+  }
 
-  /** Switches every mode off. */
-  function setEngineIdle(): void {}
+  function switchMode(mode: EngineMode): void {
+    modes.switchMode(mode)
+    if (mode === 'analyze') clearBans()
+    clearExhaustedFens()
+    if (engineThinkingMode.value !== 'off') startEngine()
+  }
+
+  /** Has the engine move now, also for the user. */
+  function goInstant(): void {
+    if (!engine.value || engineOwner.value !== null) return
+    if (engineThinkingMode.value === 'off' || notifyEngineUnsupported()) return
+    // A search that has named a move ends with it. The loop leaves it alone until then.
+    if (engine.value.currentJob?.lastPV && engine.value.harvestCurrent()) return
+    instantFen = game.getFenWithMove()
+    syncEngine()
+  }
+
+  function banCurrentBestmove(): void {
+    live.flushLiveInfoNow()
+    const best = live.liveMultiPvScores.value[1]
+    if (best && ban(game.moveTree, best.move)) endedFen = null
+  }
+
+  /** Takes the engine's reply back, for it to find another one. False when there is none to take back. */
+  function retractEngineReply(): boolean {
+    const { moveTree, turn } = game
+    const { parent, side, next } = moveTree
+    const isReply = side !== '' && modes.playsFor(side) && !modes.playsFor(turn)
+    if (!isReply || !parent || next.length > 0) return false
+    if (ban(parent, moveTree.move)) options.doDeleteMove(moveTree)
+    return true
+  }
 
   /** Positions whose analysis had ended may be analysed again. */
-  function clearExhaustedFens(): void {}
+  function clearExhaustedFens(): void {
+    exhaustedFens.clear()
+    endedFen = null
+  }
+
+  /** Switches every mode off. */
+  function setEngineIdle(): void {
+    modes.switchModesOff()
+    syncEngine()
+  }
 
   return {
     engineAnalyze,
-    enginePlayRed,
-    enginePlayBlack,
+    enginePlayRed: modes.enginePlayRed,
+    enginePlayBlack: modes.enginePlayBlack,
+    engineThinkingMode,
     banMoves,
     lastSearchedFen,
-    engineThinkingMode,
     syncEngine,
     refreshAnalyze,
     onToolBtnClick,
     setEngineIdle,
     clearExhaustedFens,
   }
+}
+
+/** Once the page has drawn what is on it. */
+function whenIdle(run: () => void): void {
+  if ('requestIdleCallback' in window) requestIdleCallback(run)
+  else setTimeout(run)
 }

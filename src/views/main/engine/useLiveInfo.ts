@@ -1,9 +1,18 @@
-import { shallowRef } from 'vue'
+import { computed, onScopeDispose, shallowRef, watch } from 'vue'
+import { createThrottle } from '@/analysis/thinking/createThrottle'
+import { createLiveInfoBuffer } from '@/analysis/thinking/liveInfoBuffer'
 import type { ThinkingDetailRow, ThinkingGroup } from '@/analysis/thinking/thinkingDetail'
+import { useEngineBridge } from '@/analysis/useEngineBridge'
 import type { HintMoves } from '@/board/boardMarks'
-import type { EngineMove } from '@/core/evaluation/engineMoves'
-import type { EngineScore } from '@/core/evaluation/score'
-import type { GameState } from '../game/useGameState'
+import { uciMoveToMoveCord } from '@/core/board/moves'
+import { engineMoveFromInfo } from '@/core/evaluation/engineInfo'
+import type { SearchJob } from '@/engine/host/searchJob'
+import type { UciInfo } from '@/engine/output/uciInfo'
+import { useSettingsStore } from '@/stores/settings'
+import { type GameState, moveIdOf } from '../game/useGameState'
+import { createScoreWrites } from './createScoreWrites'
+import { type LiveLine, createLiveLine, toThinkingRow } from './liveLine'
+import { addGroup, addLines } from './thinkingGroups'
 
 export type LiveInfo = ReturnType<typeof useLiveInfo>
 
@@ -11,51 +20,138 @@ export interface LiveInfoOptions {
   state: GameState
 }
 
-export interface LiveScore {
-  depth?: number
-  nodes?: number
-  score?: EngineScore
-}
-
 /** What the engine says about the position on the board while it thinks. */
-export function useLiveInfo(_options: LiveInfoOptions) {
+export function useLiveInfo({ state }: LiveInfoOptions) {
+  const { game } = state
+  const { engineSettings } = useSettingsStore()
+  const { engineOwner, engineScoreType } = useEngineBridge({ onInfo: onEngineInfo })
+
   /** Newest group first. */
   const thinkingDetail = shallowRef<readonly ThinkingGroup[]>([])
-  /** By the number of the engine's line, from 1, as the three below. */
-  const bestmoveHint = shallowRef<HintMoves>({})
-  const ponderHint = shallowRef<HintMoves>({})
-  const currentScore = shallowRef<Readonly<Record<string, LiveScore>>>({})
-  const liveMultiPvScores = shallowRef<Readonly<Record<string, EngineMove>>>({})
+  /** The newest state of each line. */
+  const lines = shallowRef<readonly LiveLine[]>([])
+  /** By the number of the engine's line, from 1, as the two below. */
+  const bestmoveHint = computed(() => hintsOf(({ moves }) => moves[0]))
+  const ponderHint = computed(() => hintsOf(({ ponderMove }) => ponderMove))
+  /** From the view of the side to move. */
+  const liveMultiPvScores = computed(() => byLine(({ info }) => engineMoveFromInfo(info)))
+
+  const buffer = createLiveInfoBuffer<LiveLine>()
+  const throttle = createThrottle({ flush: flushLiveInfo })
+  onScopeDispose(throttle.cancel)
+
+  const scoreWrites = createScoreWrites({
+    getScoreType: () => engineScoreType.value,
+    onWritten(node, scoreInfo) {
+      // Another game may be on the board by now, with a start position of its own.
+      if (node.getRoot() !== game.moveTree.getRoot()) return
+      state.updateMovePairScoreInfo(moveIdOf(node), scoreInfo)
+    },
+  })
+
+  watch(state.revision, () => {
+    if (lines.value.length > 0 && !isOnBoard(lines.value[0])) clearHint()
+  })
+
+  function byLine<T>(read: (line: LiveLine) => T | null): Readonly<Record<string, T>> {
+    const known: Record<string, T> = {}
+    for (const line of lines.value) {
+      const value = read(line)
+      if (value !== null) known[line.multipv] = value
+    }
+    return known
+  }
+
+  function hintsOf(readMove: (line: LiveLine) => string | null): HintMoves {
+    return byLine((line) => {
+      const move = readMove(line)
+      return move === null ? null : uciMoveToMoveCord(move)
+    })
+  }
+
+  function isOnBoard({ fen }: LiveLine): boolean {
+    return fen === game.getFenWithMove()
+  }
+
+  function onEngineInfo(_kind: 'info', info: UciInfo, job?: SearchJob): void {
+    if (!job || !info.pv || engineOwner.value !== null) return
+    const { fen, searchMoves } = job.request
+    const { multipv = 1 } = info
+    // Without the banned moves the best line doesn't tell what the position is worth.
+    if (multipv === 1 && !searchMoves?.length) queueScore(job, info)
+    if (fen !== game.getFenWithMove()) return
+
+    const key = `${job.id}|${fen}`
+    if (key !== buffer.key) throttle.flushNow()
+    const isFlipped = game.boardView.flipBoard
+    const line = createLiveLine(info, fen, isFlipped, buffer.latestOf(multipv))
+    buffer.push(key, multipv, line)
+    throttle.schedule()
+  }
+
+  function queueScore({ targetMoveId, request }: SearchJob, info: UciInfo): void {
+    const node = state.getNodeByMoveId(targetMoveId ?? '')
+    if (node && game.getFenWithMoveByNode(node) === request.fen) scoreWrites.queue(node, info)
+  }
+
+  function flushLiveInfo(): void {
+    scoreWrites.apply()
+    const batch = buffer.take()
+    if (!batch) return
+    const { newGroup, rows } = batch
+    if (!isOnBoard(rows[0])) {
+      buffer.reset()
+      return
+    }
+    const others = newGroup ? [] : lines.value.filter((line) => !rows.some(isSameLineAs(line)))
+    lines.value = [...others, ...rows]
+    const isAmongOthers = engineSettings.MultiPV > 1
+    const shown = rows.map((line) => (line.row ??= toThinkingRow(line, game, isAmongOthers)))
+    thinkingDetail.value = (newGroup ? addGroup : addLines)(thinkingDetail.value, shown)
+  }
 
   /** Puts what is waiting on the screen, without the usual pause. */
-  function flushLiveInfoNow(): void {}
+  const flushLiveInfoNow = throttle.flushNow
 
   /** Drops what is waiting for the screen; scores still reach the tree. */
-  function discardLiveInfo(): void {}
+  function discardLiveInfo(): void {
+    scoreWrites.apply()
+    buffer.reset()
+    throttle.cancel()
+  }
 
   /** Takes the engine's arrows and scores off the screen. */
-  function clearHint(): void {}
+  function clearHint(): void {
+    discardLiveInfo()
+    lines.value = []
+  }
 
   /** Forgets the list of what the engine thought as well. */
-  function clearThinking(): void {}
+  function clearThinking(): void {
+    clearHint()
+    thinkingDetail.value = []
+  }
 
   /** Puts a move that wasn't searched on top of the list. */
-  function showThinkingRow(_row: ThinkingDetailRow): void {}
-
-  /** Writes waiting scores to the tree. */
-  function applyPendingScoreWrites(): void {}
+  function showThinkingRow(row: ThinkingDetailRow): void {
+    thinkingDetail.value = addGroup(thinkingDetail.value, [row])
+  }
 
   return {
     thinkingDetail,
     bestmoveHint,
     ponderHint,
-    currentScore,
     liveMultiPvScores,
     flushLiveInfoNow,
     discardLiveInfo,
     clearHint,
     clearThinking,
     showThinkingRow,
-    applyPendingScoreWrites,
+    /** Writes waiting scores to the tree. */
+    applyPendingScoreWrites: scoreWrites.apply,
   }
+}
+
+function isSameLineAs({ multipv }: LiveLine): (other: LiveLine) => boolean {
+  return (other) => other.multipv === multipv
 }
