@@ -296,9 +296,25 @@ describe('stalls', () => {
     expect(confirm).toHaveBeenCalledOnce()
   })
 
-  it('watches no search that is only looked at, and waits while the page is hidden', async () => {
+  it('replaces an engine that does not end its search when it is told to', async () => {
     const worker = await startEngine('multi_simd')
-    helper.search({ fen: START, movetime: 1000 })
+    const first = helper.search({ fen: START })
+    worker.say('info depth 1 pv h2e2')
+    helper.search({ fen: OTHER })
+    await vi.advanceTimersByTimeAsync(2000)
+    helper.search({ fen: THIRD })
+    worker.say('info depth 2 pv h2e2')
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(worker.isTerminated).toBe(true)
+    expect(await first.promise).toMatchObject({ bestmove: null, cancelled: true })
+    latest().takeCommandsFromNowOn()
+    expect(latest().takeCommands().slice(-2)).toEqual([`position fen ${THIRD}`, 'go'])
+  })
+
+  it('lets an analysis think for as long as it likes, and waits while the page is hidden', async () => {
+    const worker = await startEngine('multi_simd')
+    helper.search({ fen: START })
+    worker.say('info depth 1 pv h2e2')
     await vi.advanceTimersByTimeAsync(60_000)
     worker.say('bestmove h2e2')
     vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
@@ -343,6 +359,9 @@ describe('failures', () => {
     await createHelper('single')
     await vi.advanceTimersByTimeAsync(25_400)
     expect(workers).toHaveLength(2)
+    latest().takeCommandsFromNowOn()
+    await vi.advanceTimersByTimeAsync(25_400)
+    expect(workers).toHaveLength(3)
     expect(Telemetry.report).toHaveBeenCalledWith(
       'engine_fail',
       'init_timeout',

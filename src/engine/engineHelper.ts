@@ -130,6 +130,11 @@ export class EngineHelper extends EngineEvents {
     return this.searches.search(request)
   }
 
+  /** Whether the engine has refused the position: then a search of it ends at once. */
+  refuses(fen: string): boolean {
+    return this.searches.refuses(fen)
+  }
+
   /** Stops the running search and drops the waiting one. Answers the end of the running one. */
   cancelCurrent(): Promise<SearchResult> | null {
     return this.searches.cancelCurrent()

@@ -72,6 +72,10 @@ it('asks once for positions that pass by quickly, and shows no late answer', asy
     game.getFen(),
   ])
   expect(lookup.chessdbResult.value).toMatchObject({ msg: '' })
+
+  play([1, 7], [2, 7])
+  lookup.queryChessDb()
+  expect(lookup.chessdbResult.value).toBeNull()
 })
 
 it('waits two seconds for the move of the database', async () => {

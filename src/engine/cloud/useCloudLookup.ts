@@ -44,8 +44,9 @@ export interface CloudLookupOptions {
 export function useCloudLookup(options: CloudLookupOptions) {
   const { thinkingSettings } = useSettingsStore()
   const net = useNetStore()
-  /** The answer to show; null before there was any. */
+  /** The answer about the position on the board; null before there is any. */
   const chessdbResult = shallowRef<ChessDbResult | null>(null)
+  let shownFen = ''
 
   const records = new Map<string, ChessDbResult>()
   /** Since when the engine waits for an answer, by position. */
@@ -62,10 +63,10 @@ export function useCloudLookup(options: CloudLookupOptions) {
     if (!thinkingSettings.chessdb.query || !game) return
     const fen = game.getFen()
     const known = records.get(fen)
-    if (known) {
-      chessdbResult.value = known
-      return
-    }
+    // Another position's moves would be taken for this one's. A passing answer to this one may stay.
+    if (known || fen !== shownFen) chessdbResult.value = known ?? null
+    shownFen = fen
+    if (known) return
     const pause = queriedAt + QUERY_GAP_MS - performance.now()
     if (pause > 0) {
       deferral ??= setTimeout(queryLater, pause)

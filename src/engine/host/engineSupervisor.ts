@@ -216,7 +216,7 @@ export class EngineSupervisor {
 
   /** The engine has introduced itself. */
   noteReady(session: WorkerSession): void {
-    session.state = 'ready'
+    session.noteReady()
     this.failedStarts = 0
     if ('tUciok' in this.marks) return
     this.mark('tUciok')

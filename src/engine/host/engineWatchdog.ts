@@ -7,6 +7,7 @@ const NO_INFO_WAIT_MS = 2000
 /** On top of the time that the search was given. */
 const NO_BESTMOVE_WAIT_MS = 2000
 const POKE_TIMEOUT_MS = 2000
+const STOP_WAIT_MS = 3000
 const MAX_REPORTS = 6
 const MAX_COMMAND_LENGTH = 40
 
@@ -33,7 +34,8 @@ interface PokedWatch {
   readyokAt: number | null
 }
 
-type Watch = { kind: 'idle' } | ArmedWatch | PokedWatch
+/** "stopped": the engine was told to end its search and owes its move at once. */
+type Watch = { kind: 'idle' } | { kind: 'stopped' } | ArmedWatch | PokedWatch
 
 const IDLE: Watch = { kind: 'idle' }
 
@@ -44,8 +46,9 @@ export interface WatchedSearches {
 }
 
 /**
- * Keeps a search for a move to play from hanging: when the engine says nothing for too long it is asked
- * whether it is there, and replaced when it stays silent.
+ * Keeps searches from hanging: when the engine says nothing for too long it is asked whether it is
+ * there, and replaced when it stays silent. An analysis is watched at its beginning and its end: in
+ * between, silence may be deep thought.
  */
 export class EngineWatchdog {
   private watch: Watch = IDLE
@@ -69,6 +72,12 @@ export class EngineWatchdog {
     this.clear()
     const { movetime = 0 } = job.request
     if (movetime > 0) this.arm(job, 'no_bestmove', movetime + NO_BESTMOVE_WAIT_MS)
+  }
+
+  /** The engine was told to stop. */
+  watchForEnd(): void {
+    this.watch = { kind: 'stopped' }
+    this.schedule(STOP_WAIT_MS)
   }
 
   private arm(job: SearchJob, stall: Stall, waitMs: number): void {
@@ -98,7 +107,9 @@ export class EngineWatchdog {
     }
     if (job.firstOutputAt !== null) return
     job.firstOutputAt = this.diagnostics.now()
-    if (job.request.apply && watch.kind !== 'poked') this.watchForBestmove(job)
+    if (watch.kind !== 'armed') return
+    if (job.request.apply) this.watchForBestmove(job)
+    else this.clear()
   }
 
   /** The engine answered the question, which alone is no sign that it searches. */
@@ -123,6 +134,17 @@ export class EngineWatchdog {
     const { watch } = this
     if (watch.kind === 'armed') this.suspect(watch)
     if (watch.kind === 'poked') this.judge(watch)
+    if (watch.kind === 'stopped') this.judgeStop()
+  }
+
+  private judgeStop(): void {
+    if (document.visibilityState === 'hidden') {
+      this.watchForEnd()
+      return
+    }
+    console.warn('Engine does not stop, restarting the worker')
+    this.report('stall_restart', 'no end after stop', this.describeEngine())
+    this.searches.onStuck('stuck_search')
   }
 
   private suspect(watch: ArmedWatch): void {

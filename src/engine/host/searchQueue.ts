@@ -50,10 +50,14 @@ export class SearchQueue {
     return this.runningJob?.cancelled ? null : this.runningJob
   }
 
+  refuses(fen: string): boolean {
+    return this.rejectedFens.has(fen)
+  }
+
   search(request: SearchRequest): SearchJob {
     this.lastId += 1
     const job = new SearchJob(this.lastId, request)
-    const isRejected = this.rejectedFens.has(request.fen)
+    const isRejected = this.refuses(request.fen)
     this.linkRetry(job, isRejected)
     if (isRejected) {
       job.settle(CANCELLED)
@@ -94,7 +98,7 @@ export class SearchQueue {
     commands.send(`position fen ${job.request.fen}`)
     commands.send(goCommand(job.request))
     job.dispatchedAt = diagnostics.now()
-    if (job.request.apply) this.watchdog.watchForOutput(job)
+    this.watchdog.watchForOutput(job)
   }
 
   /** Notes a "go" outside the queue; false while another search runs. */
@@ -128,7 +132,6 @@ export class SearchQueue {
 
   private cancelRunning(search: RunningSearch): void {
     if (search.kind === 'job') {
-      this.watchdog.clear()
       this.parts.diagnostics.finish(search.job, 'cancelled')
       search.job.cancelled = true
     }
@@ -137,8 +140,10 @@ export class SearchQueue {
 
   private endEarly(search: RunningSearch): void {
     if (this.parts.supervisor.mode === 'multi') {
-      if (!search.stopSent) this.parts.commands.send('stop')
+      if (search.stopSent) return
       search.stopSent = true
+      this.parts.commands.send('stop')
+      this.watchdog.watchForEnd()
       return
     }
     this.endRunning()
@@ -156,8 +161,8 @@ export class SearchQueue {
   /** The engine has ended its search. */
   finish(bestmove: string, ponder: string | null): void {
     const job = this.runningJob
-    this.running = null
-    this.parts.commands.jobId = undefined
+    if (job) this.watchdog.settled(job)
+    this.endRunning()
     if (job) this.settle(job, bestmove, ponder)
     else this.tellBestmove(bestmove, ponder)
     this.dispatch()
@@ -168,7 +173,6 @@ export class SearchQueue {
   }
 
   private settle(job: SearchJob, bestmove: string, ponder: string | null): void {
-    this.watchdog.settled(job)
     // What became of a move to play, its player will say.
     if (!job.request.apply) this.parts.diagnostics.finish(job, 'no_result')
     job.settle(job.rejected ? CANCELLED : { bestmove, ponder, cancelled: job.cancelled })

@@ -85,11 +85,16 @@ export class WorkerSession {
 
   /** The worker takes commands from now on. */
   noteRunning({ capabilities, memory }: ReadyMessage): void {
-    clearTimeout(this.readyTimer)
     this.state = 'running'
     this.runningSince = performance.now()
     this.canDiagnose = capabilities.diagnose
     this.memory = memory
+  }
+
+  /** The engine has introduced itself. */
+  noteReady(): void {
+    clearTimeout(this.readyTimer)
+    this.state = 'ready'
   }
 
   /** Keeps a command until the worker takes it. */
