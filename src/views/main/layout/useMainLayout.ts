@@ -1,15 +1,12 @@
-import { computed, type ComputedRef } from 'vue'
-import { computeMainLayout, type MainLayout, type MainLayoutInput } from './mainLayout'
+import { shallowReactive, shallowReadonly, toRefs, watchSyncEffect } from 'vue'
+import { computeMainLayout } from './mainLayout'
+import type { MainLayoutInput } from './mainLayoutInput'
 
-export type MainLayoutRefs = { [Key in keyof MainLayout]: ComputedRef<MainLayout[Key]> }
+export type MainLayoutRefs = ReturnType<typeof useMainLayout>
 
-/** The layout as one reactive value for each of its keys. */
-export function useMainLayout(getInput: () => MainLayoutInput): MainLayoutRefs {
-  const layout = computed(() => computeMainLayout(getInput()))
-  return {
-    isPlayMode: computed(() => layout.value.isPlayMode),
-    isFloatMode: computed(() => layout.value.isFloatMode),
-    isDesktopWorkspace: computed(() => layout.value.isDesktopWorkspace),
-    stackedAnalysis: computed(() => layout.value.stackedAnalysis),
-  }
+/** The layout as one reactive value for each of its keys, so that who reads one hears of no other. */
+export function useMainLayout(getInput: () => MainLayoutInput) {
+  const layout = shallowReactive(computeMainLayout(getInput()))
+  watchSyncEffect(() => Object.assign(layout, computeMainLayout(getInput())))
+  return toRefs(shallowReadonly(layout))
 }

@@ -1,0 +1,52 @@
+import type { CSSProperties } from 'vue'
+import { px } from './cssLength'
+import { DOCKED_EDITOR, type EditorSplit, splitForEditor } from './editorPlace'
+import type { LayoutRoom } from './layoutRoom'
+
+/** From this shape on, the move table stands beside the board. */
+const WIDE_ASPECT = 10 / 11
+const MOVE_TABLE_WIDTH = 200 + 8
+const NAVIGATION = 30
+/** Navigation, a gap and a few rows of the move table. */
+const NAVIGATION_AND_TABLE = 30 + 4 + 120
+const UNDER_BOARD = 2
+
+/** A game against the engine: the board and the table of moves. */
+export interface PlayLayout {
+  displayAreaPureStyle: CSSProperties
+  toolBoardStylePure: CSSProperties
+  boardWidth: number
+  /** While the position editor's panel stands beside the board. */
+  split: EditorSplit | null
+}
+
+export function layoutPlay(room: LayoutRoom): PlayLayout {
+  const { input, frame, displayWidth, boardHeightRate } = room
+  const { windowWidth, windowHeight, showEdit } = input
+  const height = Math.max(0, windowHeight - frame.topChromeHeight)
+  const isWide = windowHeight > 0 && windowWidth / windowHeight >= WIDE_ASPECT
+  const isRow = isWide && !frame.editPanelDocked
+
+  const width = isWide && !showEdit ? displayWidth - MOVE_TABLE_WIDTH : displayWidth
+  const boardHeight = height - underBoard(room, isWide) - UNDER_BOARD
+  const split = frame.editPanelSide ? splitForEditor(width, boardHeight, boardHeightRate) : null
+  const boardWidth =
+    split?.boardWidth ?? Math.max(0, Math.min(width, boardHeight / boardHeightRate))
+
+  return {
+    displayAreaPureStyle: {
+      height: px(height),
+      flexDirection: isRow ? 'row' : 'column',
+      alignItems: isRow ? 'stretch' : 'center',
+    },
+    toolBoardStylePure: { width: px(boardWidth), flexShrink: 0 },
+    boardWidth,
+    split,
+  }
+}
+
+function underBoard({ input, frame }: LayoutRoom, isWide: boolean): number {
+  if (frame.editPanelDocked) return DOCKED_EDITOR
+  if (input.showEdit) return 0
+  return isWide ? NAVIGATION : NAVIGATION_AND_TABLE
+}
