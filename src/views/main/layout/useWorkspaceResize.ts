@@ -1,0 +1,66 @@
+import type { Ref } from 'vue'
+import { useSettingsStore } from '@/stores/settings'
+import { defaultUiSettings } from '@/stores/settings/defaults'
+import { solveCenterDivider } from './centerDivider'
+import type { DividerChange } from './dividerChange'
+import { DISPLAY_SHARE } from './layoutRoom'
+import type { MainLayoutRefs } from './useMainLayout'
+
+export interface WorkspaceResizeOptions {
+  layout: Pick<MainLayoutRefs, 'centerBoundary' | 'desktopDividerSpan' | 'desktopDividerValue'>
+  windowWidth: Readonly<Ref<number>>
+}
+
+/** What the dividers of a wide window move. The screen follows at once, the release keeps the place. */
+export function useWorkspaceResize({ layout, windowWidth }: WorkspaceResizeOptions) {
+  const settings = useSettingsStore()
+  const { uiSettings } = settings
+
+  function onDesktopBoardResize({ value, done }: DividerChange): void {
+    // Who only touches the divider keeps a board that grows with the window.
+    if (value !== layout.desktopDividerValue.value) resizeBoard(value)
+    if (done) settings.save()
+  }
+
+  function resizeBoard(value: number): void {
+    const boundary = layout.centerBoundary.value
+    if (boundary) {
+      const { boardRatio, leftRatio } = solveCenterDivider(boundary, value)
+      uiSettings.desktopBoardRatio = boardRatio
+      uiSettings.desktopLeftRatio = leftRatio
+    } else {
+      const width = value * layout.desktopDividerSpan.value
+      uiSettings.desktopBoardRatio = width / (DISPLAY_SHARE * windowWidth.value)
+    }
+    uiSettings.desktopBoardRatioCustom = true
+  }
+
+  /** A handler for a divider whose value is kept as it is. */
+  const keeping =
+    (key: 'desktopPanelSplit' | 'desktopLeftRatio' | 'desktopLeftPanelSplit') =>
+    ({ value, done }: DividerChange): void => {
+      uiSettings[key] = value
+      if (done) settings.save()
+    }
+
+  function resetDesktopLayout(): void {
+    const { desktopBoardRatio, desktopBoardRatioCustom, ...others } = defaultUiSettings()
+    const { desktopPanelSplit, desktopLeftRatio, desktopLeftPanelSplit } = others
+    Object.assign(uiSettings, {
+      desktopBoardRatio,
+      desktopBoardRatioCustom,
+      desktopPanelSplit,
+      desktopLeftRatio,
+      desktopLeftPanelSplit,
+    })
+    settings.save()
+  }
+
+  return {
+    onDesktopBoardResize,
+    onDesktopPanelResize: keeping('desktopPanelSplit'),
+    onDesktopLeftResize: keeping('desktopLeftRatio'),
+    onDesktopLeftPanelResize: keeping('desktopLeftPanelSplit'),
+    resetDesktopLayout,
+  }
+}
