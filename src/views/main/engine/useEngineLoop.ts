@@ -198,7 +198,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
     // A loser for whom the engine plays is told by his next search.
     if (!engineAnalyze.value && !modes.playsFor(game.turn)) announceEnd()
     // The engine's own moves don't pass by, however quickly it plays.
-    passingUntil = -Infinity
+    changedAt = passingUntil = -Infinity
     return 'applied'
   }
 
