@@ -80,6 +80,8 @@ export const analysisScreen = {
     uncategorized: ['未分类', '未分類', 'Uncategorized', 'Chưa phân loại'],
     untitled: ['未命名', '未命名', 'Untitled', 'Chưa đặt tên'],
     game: ['第', '第', 'Game', 'Ván'],
+    previous: ['上一局', '上一局', 'Previous game', 'Ván trước'],
+    next: ['下一局', '下一局', 'Next game', 'Ván sau'],
     filterPlaceholder: [
       '筛选标题 / 棋手',
       '篩選標題 / 棋手',

@@ -6,3 +6,8 @@ export interface MoveBadges {
   badgeText: (kind: string | null) => string
   badgeColor?: (move: MoveEntry) => string | null
 }
+
+export function badgeOf({ badgeKind, badgeText, badgeColor }: MoveBadges, move: MoveEntry) {
+  const kind = badgeKind(move)
+  return { badgeKind: kind, badgeText: badgeText(kind), badgeColor: badgeColor?.(move) ?? null }
+}

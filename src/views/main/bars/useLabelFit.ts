@@ -1,0 +1,37 @@
+import { onBeforeUnmount, onMounted, onUpdated, ref, type ShallowRef } from 'vue'
+
+const MARGINS = 20
+const DIVIDER = 1
+/** Icon, gaps and padding around a label. */
+const AROUND_LABEL = 50
+/** What stands apart from the tools before it. */
+const GROUP_GAP = 12
+
+/** Whether a toolbar is wide enough to name all its tools. */
+export function useLabelFit(toolbar: Readonly<ShallowRef<HTMLElement | null>>) {
+  const labelsVisible = ref(false)
+
+  function measure(): void {
+    if (!toolbar.value) return
+    const labels = [...toolbar.value.querySelectorAll<HTMLElement>('.label')]
+    const gap = Number.parseFloat(getComputedStyle(toolbar.value).columnGap) || 0
+    const groups = toolbar.value.querySelectorAll('.group-start').length
+    const needed = labels.reduce(
+      (width, label) => width + gap + label.offsetWidth + AROUND_LABEL,
+      MARGINS + DIVIDER + groups * GROUP_GAP,
+    )
+    labelsVisible.value = toolbar.value.clientWidth >= needed
+  }
+
+  const sizeObserver = new ResizeObserver(measure)
+  onMounted(() => {
+    if (toolbar.value) sizeObserver.observe(toolbar.value)
+    measure()
+    // Labels change their width when their own font arrives.
+    void document.fonts.ready.then(measure)
+  })
+  onUpdated(measure)
+  onBeforeUnmount(() => sizeObserver.disconnect())
+
+  return { labelsVisible }
+}

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest'
+import { Xiangqi } from '@/core/game/xiangqi'
+import { numberMoves } from '../game/moveEntries'
+import { moveRounds } from './moveRounds'
+
+const BLACK_TO_MOVE = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR b'
+
+test.each([
+  ['Red', undefined, ['h2e2', 'h9g7', 'h0g2'], ['1 h2e2 h9g7', '2 h0g2 -']],
+  ['Black', BLACK_TO_MOVE, ['h9g7', 'h2e2', 'i9h9'], ['1 - h9g7', '2 h2e2 i9h9']],
+])('a game that %s starts', (_side, fen, moves, rounds) => {
+  const game = new Xiangqi(fen)
+  for (const move of moves) game.makeMoveByString(move)
+  const shown = moveRounds(numberMoves(game.getMoveList(), [])).map(
+    ({ id, red, black }) => `${id} ${red?.move ?? '-'} ${black?.move ?? '-'}`,
+  )
+  expect(shown).toEqual(rounds)
+})

@@ -1,0 +1,97 @@
+import { onBeforeUnmount, onMounted, type ShallowRef, watch } from 'vue'
+import { easeInOutQuadratic } from '@/board/motion/easing'
+import { clamp } from '@/core/numbers'
+
+const SCROLL_MS = 250
+/** How long the user stays on a move before the list comes to rest around it. */
+const SETTLE_MS = 300
+
+/**
+ * Keeps the row that is marked as current in sight. While moves follow each other quickly the list
+ * goes only as far as it must; then it brings the row to its middle.
+ */
+export function useCurrentRow(
+  list: Readonly<ShallowRef<HTMLElement | null>>,
+  getCurrentId: () => string,
+) {
+  let frame = 0
+  let settleTimer: ReturnType<typeof setTimeout> | undefined
+  let wasShown = false
+
+  /** A list that comes back into the page has lost its place. */
+  const sizeObserver = new ResizeObserver(() => {
+    const isShown = Boolean(list.value?.clientHeight)
+    if (isShown && !wasShown) centerCurrent()
+    wasShown = isShown
+  })
+  onMounted(() => list.value && sizeObserver.observe(list.value))
+  onBeforeUnmount(() => {
+    sizeObserver.disconnect()
+    stop()
+  })
+
+  watch(
+    getCurrentId,
+    () => {
+      stop()
+      revealCurrent()
+      settleTimer = setTimeout(scrollToCurrent, SETTLE_MS)
+    },
+    { flush: 'post' },
+  )
+
+  function stop(): void {
+    clearTimeout(settleTimer)
+    cancelAnimationFrame(frame)
+  }
+
+  function findCurrent() {
+    const row = list.value?.querySelector<HTMLElement>('[aria-current]')
+    return list.value && row ? { box: list.value, row } : null
+  }
+
+  function revealCurrent(): void {
+    const current = findCurrent()
+    if (!current) return
+    const { box, row } = current
+    // The neighbour shows that the list goes on.
+    const highest = row.offsetTop - row.offsetHeight
+    const lowest = row.offsetTop + 2 * row.offsetHeight - box.clientHeight
+    if (box.scrollTop > highest) box.scrollTop = highest
+    else if (box.scrollTop < lowest) box.scrollTop = lowest
+  }
+
+  function centerCurrent(): void {
+    const current = findCurrent()
+    if (current) current.box.scrollTop = middleOf(current.box, current.row)
+  }
+
+  /** Ends as soon as somebody else scrolls. */
+  function scrollToCurrent(): void {
+    stop()
+    const current = findCurrent()
+    if (!current) return
+    const { box, row } = current
+    const from = box.scrollTop
+    const way = middleOf(box, row) - from
+    const startedAt = performance.now()
+    let reached = from
+
+    const step = (now: number) => {
+      if (Math.abs(box.scrollTop - reached) > 1) return
+      const progress = (now - startedAt) / SCROLL_MS
+      box.scrollTop = from + way * easeInOutQuadratic(progress)
+      reached = box.scrollTop
+      if (progress < 1) frame = requestAnimationFrame(step)
+    }
+    frame = requestAnimationFrame(step)
+  }
+
+  return { scrollToCurrent }
+}
+
+/** Where the box must be scrolled to for the row to stand in its middle. */
+function middleOf(box: HTMLElement, row: HTMLElement): number {
+  const middle = row.offsetTop - (box.clientHeight - row.offsetHeight) / 2
+  return clamp(middle, 0, box.scrollHeight - box.clientHeight)
+}
