@@ -1,6 +1,7 @@
 /**
  * Measures the work that a moving board makes for each frame, in a browser slowed down to a cheap
- * phone. Times vary with whatever else the machine does, so the best of some rounds counts.
+ * phone. It has no graphics chip, so the whole includes painting that a phone's chip takes over. Times
+ * vary with whatever else the machine does: the best of some rounds counts.
  */
 import { chromium } from 'playwright-core'
 import { createServer } from 'vite'

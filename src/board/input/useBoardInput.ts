@@ -59,7 +59,7 @@ export function useBoardInput(canvas: () => HTMLCanvasElement | null, gestures: 
 
   function onPointermove(event: PointerEvent): void {
     longPress.move(event)
-    const spot = spotOf(event)
+    const spot = gestures.isEditing() ? spotOf(event) : null
     if (!spot) return
     const wasDragging = dragging.drag !== null
     if (dragging.move(event, spot)) {
