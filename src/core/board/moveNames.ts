@@ -131,6 +131,15 @@ export function translateMoveName(name: string, language: string): string {
   return isBlack ? translated.toLowerCase() : translated.toUpperCase()
 }
 
+/** A move's name in a language; its own text where there is no piece to make it. */
+export function getLocalMoveName(fen: string, move: string, language: string): string {
+  try {
+    return translateMoveName(getChineseMoveName(fen, move), language)
+  } catch {
+    return move
+  }
+}
+
 /** The translated names of moves played one after another from a position. */
 export function getSerialLocalMoveNameList(
   fen: string,

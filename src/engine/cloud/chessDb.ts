@@ -1,4 +1,4 @@
-import { getChineseMoveName, translateMoveName } from '@/core/board/moveNames'
+import { getLocalMoveName } from '@/core/board/moveNames'
 import { isMoveText } from '@/core/board/moves'
 import { fenToTurn } from '@/core/board/position'
 import { HttpError, sendRequest } from '@/services/httpRequest'
@@ -74,7 +74,7 @@ function fromCache(answer: CachedAnswer, fen: string, language: string): ChessDb
   if (answer.msg !== '') return { msg: answer.msg, side, cached: true }
   const moveList = answer.moveList.map((entry) => ({
     ...entry,
-    chn_move_name: nameMove(fen, entry.move, language),
+    chn_move_name: getLocalMoveName(fen, entry.move, language),
   }))
   return { msg: '', side, moveList, cached: true }
 }
@@ -100,7 +100,7 @@ function readMove(entry: string, fen: string, language: string): CloudMove | nul
     score: Number.parseInt(score, 10) || 0,
     ...(rank !== undefined && { rank: Number.parseInt(rank, 10) }),
     ...(note !== undefined && { note, type: typeOf(note) }),
-    chn_move_name: nameMove(fen, move, language),
+    chn_move_name: getLocalMoveName(fen, move, language),
   }
 }
 
@@ -111,12 +111,4 @@ function splitField(field: string): [key: string, value: string] {
 
 function typeOf(note: string): CloudMoveType {
   return note.includes(TABLE_NOTE) ? 'egtb' : 'normal'
-}
-
-function nameMove(fen: string, move: string, language: string): string {
-  try {
-    return translateMoveName(getChineseMoveName(fen, move), language)
-  } catch {
-    return move
-  }
 }

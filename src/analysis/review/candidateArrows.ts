@@ -1,0 +1,33 @@
+import type { CandidateArrow } from '@/board/boardMarks'
+import { uciMoveToMoveCord } from '@/core/board/moves'
+import { candidateRows, starredRowMoves } from './candidateRows'
+import type { MovePanelData } from './movePanelData'
+import type { MovePanelReview } from './moveReview'
+
+/** More would hide the board. */
+const MAX_ARROWS = 8
+
+/** The numbered moves of the panel as arrows. */
+export function candidateArrows(
+  panel: MovePanelData,
+  review: MovePanelReview | null,
+  hoveredMove: string,
+): CandidateArrow[] {
+  const rows = candidateRows(panel, review)
+  const starred = starredRowMoves(panel, review, rows)
+  const arrows: CandidateArrow[] = []
+  for (const row of rows) {
+    if (row.kind === 'loading' || row.index === null) continue
+    const { kind, index, move } = row
+    arrows.push({
+      moveCord: uciMoveToMoveCord(move),
+      index,
+      kind,
+      current: kind === 'tree' && row.isCurrent,
+      faint: kind === 'engine' && row.accepted === false,
+      best: starred.has(move),
+      highlighted: move === hoveredMove,
+    })
+  }
+  return arrows.slice(0, MAX_ARROWS)
+}

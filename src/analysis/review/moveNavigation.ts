@@ -1,0 +1,28 @@
+import { START_MOVE_ID } from '@/analysis/moveEntry'
+import { lineThroughNode } from '@/core/evaluation/gameSummary'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+
+/** Where the panel leads from the move that it shows. */
+export interface MoveNavigation {
+  /** All moves of the line, or only the remarkable ones. */
+  scope: 'all' | 'problems' | 'highlights'
+  /** Counts from 1; 0 at the start position. */
+  index: number
+  total: number
+  /** Null at either end. */
+  previous: string | null
+  next: string | null
+}
+
+export function navigateLine(node: MoveTreeNode): MoveNavigation {
+  const line = lineThroughNode(node)
+  const index = line.indexOf(node)
+  const idAt = (place: number) => (place === 0 ? START_MOVE_ID : (line.at(place)?.moveId ?? null))
+  return {
+    scope: 'all',
+    index,
+    total: line.length - 1,
+    previous: index > 0 ? idAt(index - 1) : null,
+    next: idAt(index + 1),
+  }
+}

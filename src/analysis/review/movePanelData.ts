@@ -1,0 +1,148 @@
+import { mateScoreText } from '@/analysis/thinking/mateScoreText'
+import { getLocalMoveName } from '@/core/board/moveNames'
+import { fenToTurn } from '@/core/board/position'
+import type { EngineMove } from '@/core/evaluation/engineMoves'
+import type { EngineScore, ScoreType } from '@/core/evaluation/score'
+import { nodeWinPercent, positionWinPercent } from '@/core/evaluation/winPercent'
+import { isFiniteNumber } from '@/core/numbers'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import type { Side } from '@/core/types'
+import { translate } from '@/locales'
+import { type BadgeKind, badgeKindOf, qualityBadgeColor, qualityBadgeText } from './moveQuality'
+
+/** One move and what else could have been played. Win percentages are those of the player who made it. */
+export interface MovePanelData {
+  moveId: string
+  name: string
+  side: Side
+  badgeKind: BadgeKind | null
+  badgeText: string
+  badgeColor: string | null
+  winBefore: number | null
+  winAfter: number | null
+  bestMove: string | null
+  /** Nothing is left to find out about the position's candidates. */
+  thoroughDone: boolean
+  canSaveCard: boolean
+  /** The moves of the tree from the same position, in their order. */
+  variants: RecordedMove[]
+  /** What the engine thought of and nobody has tried. */
+  engineMoves: SuggestedMove[]
+}
+
+export interface RecordedMove {
+  moveId: string
+  move: string
+  /** Counts from 1. */
+  index: number
+  name: string
+  winPercent: number | null
+  /** Against the solution of a study card. */
+  role?: 'played' | 'best' | 'both'
+  isCurrent: boolean
+  isMainline: boolean
+  badgeKind: BadgeKind | null
+  hasComment: boolean
+  /** Of the moves that follow. */
+  variantCount: number
+  commentCount: number
+}
+
+export interface SuggestedMove {
+  move: string
+  name: string
+  winPercent: number | null
+  scoreText: string
+  accepted: boolean
+}
+
+export interface MovePanelContext {
+  language: string
+  /** Of scores that don't say it themselves. */
+  scoreType: ScoreType
+}
+
+/** The start position has nothing to tell. */
+export function buildMovePanelData(
+  node: MoveTreeNode,
+  context: MovePanelContext,
+): MovePanelData | null {
+  const { parent } = node
+  if (!parent) return null
+  const fen = parent.getFen() ?? ''
+  const scoreType = parent.scoreInfo?.scoreType ?? context.scoreType
+  const nameOf = (move: string) => getLocalMoveName(fen, move, context.language)
+  const winOf = (candidate: EngineMove) => candidateWin(parent, candidate, scoreType)
+  const candidates = uniqueMoves(parent.engineMoves ?? [])
+  const best = candidates.at(0)
+  const badgeKind = badgeKindOf(node)
+
+  return {
+    moveId: node.moveId,
+    name: nameOf(node.move),
+    side: fenToTurn(fen),
+    badgeKind,
+    badgeText: qualityBadgeText(badgeKind),
+    badgeColor: qualityBadgeColor(node),
+    winBefore: nodeWinPercent(parent),
+    winAfter: winAfter(node),
+    bestMove: best && winOf(best) !== null ? best.move : null,
+    // There are neither thorough searches nor study cards to offer.
+    thoroughDone: true,
+    canSaveCard: false,
+    variants: parent.next.map((child, place) => {
+      const candidate = candidates.find(({ move }) => move === child.move)
+      const { variants, comments } = child.countSubtreeStats()
+      return {
+        moveId: child.moveId,
+        move: child.move,
+        index: place + 1,
+        name: nameOf(child.move),
+        winPercent: candidate ? winOf(candidate) : winAfter(child),
+        isCurrent: child === node,
+        isMainline: place === 0,
+        badgeKind: badgeKindOf(child),
+        hasComment: child.comment !== '',
+        variantCount: variants,
+        commentCount: comments - (child.comment ? 1 : 0),
+      }
+    }),
+    engineMoves: candidates
+      .filter(({ move }) => !parent.isMoveExists(move))
+      .map((candidate) => ({
+        move: candidate.move,
+        name: nameOf(candidate.move),
+        winPercent: winOf(candidate),
+        scoreText: scoreText(candidate.score, fenToTurn(fen)),
+        accepted: candidate.accepted !== false,
+      })),
+  }
+}
+
+function uniqueMoves(candidates: readonly EngineMove[]): EngineMove[] {
+  const byMove = new Map<string, EngineMove>()
+  for (const candidate of candidates) {
+    if (candidate.move && !byMove.has(candidate.move)) byMove.set(candidate.move, candidate)
+  }
+  return [...byMove.values()]
+}
+
+function candidateWin(
+  position: MoveTreeNode,
+  { winPercent, score }: EngineMove,
+  scoreType: ScoreType,
+): number | null {
+  if (isFiniteNumber(winPercent)) return winPercent
+  return score && positionWinPercent(position, { score, scoreType })
+}
+
+/** Of the player who made the move. */
+function winAfter(node: MoveTreeNode): number | null {
+  const opponent = nodeWinPercent(node)
+  return opponent === null ? null : 100 - opponent
+}
+
+function scoreText(score: EngineScore | null, side: Side): string {
+  if (!score) return ''
+  return score.mate === undefined ? String(score.cp) : mateScoreText(score.mate, side, translate)
+}

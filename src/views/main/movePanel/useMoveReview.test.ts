@@ -1,0 +1,88 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { effectScope, nextTick, ref } from 'vue'
+import { type GameState, useGameState } from '../game/useGameState'
+import { useMoveReview } from './useMoveReview'
+
+let state: GameState
+let review: ReturnType<typeof useMoveReview>
+const isDocked = ref(false)
+const jumpToMove = vi.fn((node: GameState['game']['moveTree']) => state.game.gotoNode(node))
+
+beforeEach(() => {
+  setActivePinia(createPinia())
+  isDocked.value = false
+  state = useGameState()
+  for (const move of ['h2e2', 'h9g7', 'h0g2']) state.game.makeMoveByString(move)
+  effectScope().run(() => {
+    review = makeReview()
+  })
+})
+
+function makeReview() {
+  return useMoveReview({
+    state,
+    isDocked: () => isDocked.value,
+    isInline: () => false,
+    canShowArrows: () => true,
+    getMovePanelExtraMax: () => 100,
+    jumpToMove,
+    deleteMove: async () => {},
+    moveVariantToRank: () => {},
+    playInstead: () => false,
+    onMovePanelComment: state.setMoveComment,
+  })
+}
+
+const shownMove = () => review.movePanelBindings.value.panel?.variants.find((row) => row.isCurrent)
+
+it('opens on a move, then follows the game, with its scores and notes', () => {
+  const first = state.movePairList.value[0]
+  review.openReviewPopupByMoveId(first.moveId)
+  expect(review.reviewPopupVisible.value).toBe(true)
+  expect(shownMove()).toMatchObject({ move: 'h2e2', winPercent: null })
+
+  review.movePanelListeners.navigate(1)
+  expect(shownMove()).toMatchObject({ move: 'h9g7', hasComment: false })
+  review.movePanelListeners['update:comment']('Why not')
+  expect(shownMove()).toMatchObject({ hasComment: true })
+  const scoreInfo = { depth: 1, score: { cp: 0 }, winPercent: 40 }
+  state.game.moveTree.scoreInfo = scoreInfo
+  state.updateMovePairScoreInfo(state.currentMoveId.value, scoreInfo)
+  expect(shownMove()).toMatchObject({ winPercent: 60 })
+})
+
+it('leads from the first move to the start position and no further', () => {
+  const { navigate } = review.movePanelListeners
+  for (let steps = 0; steps < 5; steps++) navigate(-1)
+  expect(state.game.moveTree.parent).toBeNull()
+  expect(review.movePanelBindings.value).toMatchObject({
+    panel: null,
+    navigation: { previous: null, next: state.movePairList.value[0].moveId },
+  })
+})
+
+it('draws alternatives beside an open popup, and a lone move only when asked to', () => {
+  review.openReviewPopupForNode(state.game.moveTree)
+  expect(review.movePanelArrows.value).toBeNull()
+  review.movePanelListeners['toggle-alternatives']()
+  expect(review.movePanelArrows.value).toHaveLength(1)
+
+  review.closeReviewPopup()
+  expect(review.movePanelArrows.value).toBeNull()
+  state.game.undoMove()
+  state.game.makeMoveByString('b0c2')
+  review.openReviewPopupForNode(state.game.moveTree)
+  expect(review.movePanelArrows.value).toHaveLength(2)
+})
+
+it('closes the popup when the panel gets a place of its own, where a tap shows the arrows', async () => {
+  review.openReviewPopupForNode(state.game.moveTree)
+  isDocked.value = true
+  await nextTick()
+  expect(review.reviewPopupVisible.value).toBe(false)
+  review.openReviewPopupForNode(state.game.moveTree)
+  expect(review.reviewPopupVisible.value).toBe(false)
+  expect(review.desktopReviewArrows.value).toBe(true)
+})
