@@ -9,7 +9,7 @@ const STEPS: Partial<Record<string, GotoTarget>> = {
 }
 
 export interface BoardKeysOptions {
-  gotoMove: (target: GotoTarget) => void
+  gotoMove: (target: GotoTarget, isHeld: boolean) => void
   /** Answers whether Escape had something to close on the board. */
   escape: () => boolean
 }
@@ -27,7 +27,7 @@ export function useBoardKeys({ gotoMove, escape }: BoardKeysOptions): void {
     if (event.defaultPrevented || isWriting(event.target)) return
     if (event.key === 'Escape' && escape()) return
     const target = STEPS[event.key]
-    if (target) gotoMove(target)
+    if (target) gotoMove(target, event.repeat)
   }
 }
 

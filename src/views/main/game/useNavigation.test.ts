@@ -47,13 +47,15 @@ it.each<[from: GotoTarget[], target: GotoTarget, ply: number]>([
   'after %j, "%s" stops at move %i where the line branches at the fourth',
   (from, target, reached) => {
     branchAtFourthMove()
-    from.forEach(navigation.gotoMove)
+    for (const step of from) navigation.gotoMove(step)
     navigation.gotoMove(target)
     expect(ply()).toBe(reached)
   },
 )
 
-it('has the engine move when there is no next move', () => {
+it('has the engine move when there is no next move, once for a key', () => {
+  navigation.gotoMove('next', true)
+  expect(loop.onToolBtnClick).not.toHaveBeenCalled()
   navigation.gotoMove('next')
   expect(loop.onToolBtnClick).toHaveBeenCalledWith('goInstant')
   expect(playMoveSounds).not.toHaveBeenCalled()

@@ -40,10 +40,11 @@ export function useNavigation({ state, loop, playMoveSounds, saveMoveTreePtr }: 
     },
   }
 
-  /** A step ahead from the end of the line has the engine move. */
-  function gotoMove(target: GotoTarget): void {
-    if (target === 'next' && game.moveTree.next.length === 0) loop.onToolBtnClick('goInstant')
-    else navigate(steps[target])
+  /** A step ahead from the end of the line has the engine move, but not under a key that is held down. */
+  function gotoMove(target: GotoTarget, isHeld = false): void {
+    const isAtEnd = target === 'next' && game.moveTree.next.length === 0
+    if (!isAtEnd) navigate(steps[target])
+    else if (!isHeld) loop.onToolBtnClick('goInstant')
   }
 
   function jumpToMove(node: MoveTreeNode): void {
