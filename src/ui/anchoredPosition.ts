@@ -3,7 +3,7 @@ interface Size {
   height: number
 }
 
-interface AnchorBox {
+export interface AnchorBox {
   left: number
   top: number
   right: number

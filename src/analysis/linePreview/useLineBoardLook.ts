@@ -1,0 +1,67 @@
+import { computed, reactive, watch } from 'vue'
+import { boardLayout } from '@/board/geometry'
+import { lastMoveMarkerMode } from '@/board/lastMoveMarker'
+import { cachedBoardContent } from '@/board/skins/boardContent'
+import { boardCropMode, cropImageStyle } from '@/board/skins/boardCrop'
+import {
+  boardSkinAssets,
+  FALLBACK_SKIN_BASE,
+  FALLBACK_SKIN_EXT,
+  skinAssetUrl,
+  skinBaseUrl,
+} from '@/board/skins/skinAssets'
+import { useSettingsStore } from '@/stores/settings'
+
+/** Pictures and measures of the user's board and pieces, for a board made of picture elements. */
+export function useLineBoardLook() {
+  const { uiSettings } = useSettingsStore()
+  const failedUrls = reactive(new Set<string>())
+
+  const boardBase = computed(() => skinBaseUrl('board', uiSettings.boardSkin))
+  const pieceBase = computed(() => skinBaseUrl('piece', uiSettings.pieceSkin))
+  const boardAssets = computed(() => boardSkinAssets(uiSettings.boardSkin))
+  // Another skin is a new chance, also for pictures of a skin that failed before.
+  watch([boardBase, pieceBase, boardAssets], () => failedUrls.clear())
+
+  /** The fallback skin stands in for a picture that is missing or didn't load; undefined when both fail. */
+  function firstThatLoads(asset: string, ownUrl: string | null): string | undefined {
+    const fallbackUrl = skinAssetUrl(FALLBACK_SKIN_BASE, asset, FALLBACK_SKIN_EXT)
+    return [ownUrl, fallbackUrl].find((url) => url !== null && !failedUrls.has(url)) ?? undefined
+  }
+
+  function ownBoardUrl(asset: string): string | null {
+    if (!boardAssets.value.has(asset)) return null
+    return skinAssetUrl(boardBase.value, asset, uiSettings.boardSkin.ext)
+  }
+
+  const boardImage = (asset: 'board' | 'from' | 'to') => firstThatLoads(asset, ownBoardUrl(asset))
+  const pieceImage = (asset: string) =>
+    firstThatLoads(asset, skinAssetUrl(pieceBase.value, asset, uiSettings.pieceSkin.ext))
+
+  /** Only a skin's own picture is trimmed; null while a borrowed one is shown. */
+  const trimmableUrl = computed(() => {
+    const url = ownBoardUrl('board')
+    return url === null || failedUrls.has(url) ? null : url
+  })
+  const geometry = computed(() => {
+    const { boardSkin, pieceSkin, pieceScaleRate, boardCrop } = uiSettings
+    const isTrimmed = boardCropMode(boardCrop, boardSkin) === 'crop'
+    const content = isTrimmed ? cachedBoardContent(trimmableUrl.value) : null
+    return boardLayout(boardSkin, pieceSkin, pieceScaleRate, content)
+  })
+  const cropStyle = computed(
+    () => geometry.value.imageCrop && cropImageStyle(geometry.value.imageCrop),
+  )
+  /** The user's halo is for the large board. */
+  const isMarkerTurning = computed(() => lastMoveMarkerMode(null, uiSettings.boardSkin) === 'spin')
+
+  return {
+    boardImage,
+    pieceImage,
+    trimmableUrl,
+    geometry,
+    cropStyle,
+    isMarkerTurning,
+    reportFailure: (url: string) => failedUrls.add(url),
+  }
+}
