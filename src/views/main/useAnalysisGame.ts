@@ -67,6 +67,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     state,
     live,
     viewInactive,
+    boardReady: board.resourceReady,
     makeMoveByString: moves.makeMoveByString,
     doDeleteMove(node) {
       if (node === game.moveTree) game.undoMove()

@@ -12,7 +12,6 @@ import { type EngineLoopOptions, useEngineLoop } from './useEngineLoop'
 import { useLiveInfo } from './useLiveInfo'
 
 const POLL_MS = 100
-const IDLE_MS = 50
 
 /**
  * The analysis screen without its looks, over an engine that says what the test has it say. The test
@@ -39,6 +38,7 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
   setActivePinia(pinia)
   const state = useGameState()
   const viewInactive = ref(false)
+  const boardReady = ref(false)
   const tryChessDbAutoMove = vi.fn<EngineLoopOptions['tryChessDbAutoMove']>(() => 'skip')
   const saveGameState = () => {}
   const { makeMoveByString } = useMoves({ state, playMoveSounds: () => {}, saveGameState })
@@ -50,6 +50,7 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
       state,
       live,
       viewInactive,
+      boardReady,
       makeMoveByString,
       doDeleteMove(node) {
         if (node === state.game.moveTree) state.game.undoMove()
@@ -103,7 +104,8 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
       disposePinia(pinia)
     },
   }
-  await vi.advanceTimersByTimeAsync(IDLE_MS)
+  boardReady.value = true
+  await screen.settle()
   await screen.answer()
   return screen
 }

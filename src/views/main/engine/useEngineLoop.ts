@@ -1,5 +1,5 @@
 import { showFailToast } from 'vant'
-import { type Ref, onMounted, onScopeDispose, ref, watch } from 'vue'
+import { type Ref, onScopeDispose, ref, watch } from 'vue'
 import { useEngineBridge } from '@/analysis/useEngineBridge'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { SearchOutcome } from '@/engine/diagnostics/counters'
@@ -29,6 +29,8 @@ export interface EngineLoopOptions {
   live: LiveInfo
   /** The screen is kept alive behind another one. */
   viewInactive: Readonly<Ref<boolean>>
+  /** The board has its pictures. */
+  boardReady: Readonly<Ref<boolean>>
   /** False when the move isn't legal; then nothing happened. */
   makeMoveByString: (move: string) => boolean
   /** Steps back first when the board stands on the move. */
@@ -68,7 +70,8 @@ export function useEngineLoop(options: EngineLoopOptions) {
 
   const view = Symbol('analysis view')
   activeAnalysisView.current = view
-  onMounted(() => whenIdle(startEngine))
+  // The engine's files must not hold up the board's.
+  watch(options.boardReady, startEngine, { once: true })
   watch(state.revision, followGame)
   watch(
     viewInactive,
@@ -285,10 +288,4 @@ export function useEngineLoop(options: EngineLoopOptions) {
     setEngineIdle,
     clearExhaustedFens,
   }
-}
-
-/** Once the page has drawn what is on it. */
-function whenIdle(run: () => void): void {
-  if ('requestIdleCallback' in window) requestIdleCallback(run)
-  else setTimeout(run)
 }
