@@ -16,8 +16,8 @@ import { studyRoutes } from './study/studyRoutes'
 import { clientRoutes } from './support/clientRoutes'
 import { feedbackRoute } from './support/feedbackRoute'
 
-/** Not the engine's files: their progress is measured against the length that is sent with them. */
-const COMPRESSED = /^(?:text\/|application\/(?:json|manifest\+json)|image\/svg)/
+/** The engine's files among them: its data, which nobody can search without, shrinks to next to nothing. */
+const COMPRESSED = /^(?:text\/|application\/(?:json|manifest\+json|wasm|octet-stream)|image\/svg)/
 
 /** One game of the largest size with what stands around it, or a batch of many small ones. */
 const LARGEST_BODY = 10 * 1024 * 1024
