@@ -1,0 +1,39 @@
+import type { Ref } from 'vue'
+import { EDIT_BOARD_ASPECT } from '@/board/boardSize'
+import type { VisibleBoard } from '@/board/useBoardLook'
+import { useSettingsStore } from '@/stores/settings'
+import { useMainLayout } from './layout/useMainLayout'
+import { useWorkspaceResize } from './layout/useWorkspaceResize'
+import { useViewportSize } from './useViewportSize'
+
+export interface ScreenLayoutOptions {
+  showEdit: Readonly<Ref<boolean>>
+  boardVisible: Readonly<Ref<VisibleBoard | null>>
+  /** A sheet covers the panels under the board. */
+  bottomSheetVisible: Readonly<Ref<boolean>>
+}
+
+/** Where everything on the screen has its place, by the window and the user's choices. */
+export function useScreenLayout(options: ScreenLayoutOptions) {
+  const { uiSettings } = useSettingsStore()
+  const { windowWidth, windowHeight } = useViewportSize()
+  const layout = useMainLayout(() => ({
+    windowWidth: windowWidth.value,
+    windowHeight: windowHeight.value,
+    displayMode: uiSettings.displayMode,
+    showEdit: options.showEdit.value,
+    readonlyBar: false,
+    readingBar: false,
+    noticeBar: false,
+    movePanelExtraRaw: uiSettings.movePanelExtraHeight,
+    desktopBoardRatio: uiSettings.desktopBoardRatio,
+    desktopBoardRatioCustom: uiSettings.desktopBoardRatioCustom,
+    desktopLeftRatio: uiSettings.desktopLeftRatio,
+    workspacePlacement: uiSettings.workspacePlacement,
+    bottomSheetVisible: options.bottomSheetVisible.value,
+    editBoardHeightRate: EDIT_BOARD_ASPECT,
+    evalBar: uiSettings.showEvalBar,
+    boardVisible: options.boardVisible.value,
+  }))
+  return { ...layout, ...useWorkspaceResize({ layout, windowWidth }), windowWidth, windowHeight }
+}
