@@ -34,7 +34,9 @@ export function usePvRow(getDetail: () => ThinkingDetailRow | undefined, emit: P
     else emit('pv-hover-end')
   }
 
+  /** For moves of the pointer: lines that turn up under one at rest shouldn't open anything. */
   function pointAt({ target }: MouseEvent): void {
+    if (target === pointedAt) return
     pointedAt = target instanceof HTMLElement ? target : null
     showPointedAt()
   }

@@ -6,17 +6,10 @@ import {
   type PvSnapshot,
   pvSnapshotFromDetail,
 } from '@/analysis/thinking/pvSnapshot'
-import type { ThinkingDetailRow } from '@/analysis/thinking/thinkingDetail'
+import type { PickedLine } from '@/analysis/thinking/thinkingDetail'
 import { translate } from '@/locales'
 import { useSettingsStore } from '@/stores/settings'
 import type { GameState } from './game/useGameState'
-
-/** A line of the engine, and the move of it that was picked. */
-export interface PickedLine {
-  detail: ThinkingDetailRow
-  index: number | null
-  anchor: HTMLElement
-}
 
 export interface LinePreviewOptions {
   state: GameState
