@@ -115,6 +115,16 @@ test('nothing reaches beyond the window, whatever its size and use', () => {
   }
 })
 
+test.each([640, 844])(
+  'in a window %i high a drag makes the bottom sheet taller',
+  (windowHeight) => {
+    const phone = { windowWidth: 390, windowHeight, bottomSheetVisible: true }
+    const heightWith = (movePanelExtraRaw: number) =>
+      layoutOf({ ...phone, movePanelExtraRaw }).movePanelMaxHeight
+    expect(heightWith(60) - heightWith(0)).toBeGreaterThan(30)
+  },
+)
+
 describe('the evaluation bar', () => {
   test('stands on the empty edge of the picture, or beside it', () => {
     const box = { x0: 0.05, y0: 0.1, x1: 0.95, y1: 0.9 }

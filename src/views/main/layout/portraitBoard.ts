@@ -16,15 +16,17 @@ export interface PortraitBoard {
 export function portraitBoard({ input, frame, boardHeightRate }: LayoutRoom): PortraitBoard {
   const { windowWidth, windowHeight, boardStrips, boardSideColumns } = input
   const widest = windowWidth - boardSideColumns / DISPLAY_SHARE
-  const highest = windowHeight - frame.verticalChromeHeight - LOWER_RESERVE - boardStrips
-  const base = Math.max(0, Math.min(widest, highest / boardHeightRate))
+  const room = windowHeight - frame.verticalChromeHeight - boardStrips
+  const base = Math.max(0, Math.min(widest, (room - LOWER_RESERVE) / boardHeightRate))
   const spare = (base - SMALLEST_BOARD * windowWidth) * boardHeightRate
   const movePanelExtraMax = Math.max(0, Math.floor(spare))
   const movePanelExtraHeight = Math.min(Math.round(input.movePanelExtraRaw), movePanelExtraMax)
   const isSheetOpen = frame.isVertical && input.bottomSheetVisible
+  // In a tall window the board leaves more than the least: a drag starts from there.
+  const free = Math.max(LOWER_RESERVE, room - base * boardHeightRate)
   return {
     portraitBaseBoardWidth: base,
-    portraitLowerReserve: LOWER_RESERVE + (isSheetOpen ? movePanelExtraHeight : 0),
+    portraitLowerReserve: isSheetOpen ? free + movePanelExtraHeight : LOWER_RESERVE,
     movePanelExtraMax,
     movePanelExtraHeight,
   }

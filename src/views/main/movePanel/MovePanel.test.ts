@@ -1,0 +1,27 @@
+// @vitest-environment happy-dom
+import { expect, it, vi } from 'vitest'
+import { ScoreType } from '@/core/evaluation/score'
+import { Xiangqi } from '@/core/game/xiangqi'
+import { navigateLine } from '@/analysis/review/moveNavigation'
+import { buildMovePanelData } from '@/analysis/review/movePanelData'
+import { showComponent } from '../../../../tests/support/showComponent'
+import MovePanel from './MovePanel.vue'
+
+it.each(['', 'card', 'thorough'])('with "%s" running, offers what can be begun', (busyAction) => {
+  const game = new Xiangqi()
+  game.makeMoveByString('h2e2')
+  const data = buildMovePanelData(game.moveTree, { language: 'en-US', scoreType: ScoreType.ELO })
+  const begun = { onSaveCard: vi.fn(), onThorough: vi.fn(), onThoroughSettings: vi.fn() }
+  const { find } = showComponent(MovePanel, {
+    docked: true,
+    panel: { ...data, canSaveCard: true, thoroughDone: false },
+    navigation: navigateLine(game.moveTree),
+    busyAction,
+    ...begun,
+  })
+  for (const control of ['.save', '.thorough .search', '.thorough .icon-button']) {
+    find(control).click()
+  }
+  const times = busyAction ? 0 : 1
+  for (const listener of Object.values(begun)) expect(listener).toHaveBeenCalledTimes(times)
+})
