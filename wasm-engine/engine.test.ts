@@ -182,6 +182,18 @@ describe('threads', () => {
     expect((await multi.search(START, 'go depth 6')).at(-1)).toMatch(/^bestmove /)
   })
 
+  it('applies a waiting option when the end of the search shows up behind another answer', async () => {
+    multi.engine.sendCommand(`position ${START}`)
+    multi.engine.sendCommand('go depth 4')
+    multi.engine.sendCommand('setoption name MultiPV value 2')
+    // Nothing is read from the engine meanwhile: its threads finish unnoticed.
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 200)
+    await multi.ask(['isready'], 'readyok')
+    const lines = infoLines(await multi.search(START, 'go depth 1'))
+    multi.engine.sendCommand('setoption name MultiPV value 1')
+    expect(lines).toHaveLength(2)
+  })
+
   it('runs hundreds of short searches one after the other', async () => {
     for (let i = 0; i < 300; i++) {
       expect(bestMove(await multi.search(START, 'go depth 1'))).toMatch(/^[a-i]\d[a-i]\d$/)

@@ -42,11 +42,9 @@ export function clearTable(): void {
   memory.fill(table, 0, <usize>(clusters * <u64>CLUSTER))
 }
 
+/** Clears what the searching threads have learnt; home 0 only holds the position. */
 export function clearHomes(): void {
-  for (let thread = 0; thread <= settings.threads; thread++) {
-    // The control's own home (0) holds the position and nothing to clear.
-    if (thread > 0) memory.fill(homeOf(thread), 0, HOME_SIZE)
-  }
+  memory.fill(homeOf(1), 0, <usize>settings.threads * HOME_SIZE)
 }
 
 export function newAge(): void {

@@ -6,8 +6,6 @@ import { limits, startClock } from './limits'
 import { INPUT, INPUT_SIZE, SHARED, SHARED_SIZE, homeOf, moveInto } from './memory'
 import { countPositions } from './moves'
 import { declareOptions, forgetAll, readOption } from './options'
-
-export { lowerThreads } from './options'
 import { isPositionSet, readPosition, setUpStart, wordMove } from './position'
 import { choose, clearChosen } from './root'
 import { buildReductions } from './search'
@@ -29,6 +27,8 @@ import {
   writeWord,
 } from './text'
 import { think } from './think'
+
+export { lowerThreads } from './options'
 
 const MOST_DEPTH: i64 = 1000
 
@@ -111,20 +111,21 @@ function go(): void {
   newAge()
   clearStop()
   // In the threaded builds the loader wakes the threads, each of which calls searchThread.
-  searchWanted = 1
-  if (isThreaded()) return
+  if (isThreaded()) {
+    searchWanted = true
+    return
+  }
   think(1)
   moveInto(homeOf(0))
-  searchWanted = 0
 }
 
-let searchWanted: i32 = 0
+let searchWanted: bool = false
 
 /** How many threads the loader has to wake after a command: 0 unless it began a search. */
 export function threadsToWake(): i32 {
   const wanted = searchWanted
-  searchWanted = 0
-  return wanted == 0 ? 0 : settings.threads
+  searchWanted = false
+  return wanted ? settings.threads : 0
 }
 
 export function threadCount(): i32 {

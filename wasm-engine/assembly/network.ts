@@ -9,7 +9,7 @@ import { Step, colour, fromOf, height, kind, pieceAt, side, squaresOf, stepAt, t
 import { ACCUMULATORS, ACCUMULATOR_SIZE, home } from './memory'
 import { WEIGHTS } from './weights'
 
-const HIDDEN: usize = 64
+const HIDDEN: usize = 128
 const ROW: usize = HIDDEN * 2
 const STAGES: i32 = 4
 const ACTIVATION_UNIT: i32 = 255
@@ -145,7 +145,7 @@ export function evaluate(): i32 {
   const sight = sightAt(height)
   const mine = weigh(sight + <usize>side * ROW, weights)
   const yours = weigh(sight + <usize>(side ^ 1) * ROW, weights + ROW)
-  const sum = <i64>(mine + yours) / ACTIVATION_UNIT
+  const sum = (<i64>mine + <i64>yours) / ACTIVATION_UNIT
   const bias = <i64>load<i16>(FEATURES + OUTPUT_BIAS + ((<usize>stage) << 1))
   const value = (sum * OUTPUT_SCALE) / (<i64>ACTIVATION_UNIT * OUTPUT_UNIT) + bias
   return <i32>max(-HIGHEST, min(HIGHEST, value))

@@ -21,9 +21,17 @@ export let deepest: i32 = 0
 /** Set once the search has to end; every value returned after that is void. */
 export let stopped: bool = false
 
+/** The first iteration is always completed, so that there is a move worth playing. */
+let mayStop: bool = false
+
 export function beginSearch(): void {
   nodes = 0
   stopped = false
+  mayStop = false
+}
+
+export function allowStop(): void {
+  mayStop = true
 }
 
 export function beginIteration(): void {
@@ -34,7 +42,7 @@ export function beginIteration(): void {
 export function enterNode(ply: i32): i32 {
   nodes++
   if (ply > deepest) deepest = ply
-  if ((nodes & 511) == 0 && shouldStop(nodes)) stopped = true
+  if ((nodes & 511) == 0 && mayStop && shouldStop(nodes)) stopped = true
   if (stopped) return 0
   clearLine(ply)
   const repeated = repetitionScore(ply)

@@ -80,13 +80,27 @@ export function keepRootLine(index: i32): void {
   copyLine(rootLine(index), rootMove(index).move, 1)
 }
 
+function copyRootMove(target: i32, source: i32): void {
+  const from = changetype<usize>(rootMove(source))
+  memory.copy(changetype<usize>(rootMove(target)), from, ROOT_MOVE_SIZE)
+}
+
+/** Behind the moves there is room for one that is swapped and one that is kept. */
+export function setAsideBest(): void {
+  copyRootMove(rootCount + 1, 0)
+}
+
+/** Puts the move set aside back in front, if it is still the one that is chosen. */
+export function bringBackBest(chosen: i32): bool {
+  if (rootMove(rootCount + 1).move != chosen) return false
+  copyRootMove(0, rootCount + 1)
+  return true
+}
+
 function swap(first: i32, second: i32): void {
-  const spare = home + ROOT_MOVES + <usize>rootCount * ROOT_MOVE_SIZE
-  const one = changetype<usize>(rootMove(first))
-  const other = changetype<usize>(rootMove(second))
-  memory.copy(spare, one, ROOT_MOVE_SIZE)
-  memory.copy(one, other, ROOT_MOVE_SIZE)
-  memory.copy(other, spare, ROOT_MOVE_SIZE)
+  copyRootMove(rootCount, first)
+  copyRootMove(first, second)
+  copyRootMove(second, rootCount)
 }
 
 /** Sorts from an index on by score; equal scores keep their order, which holds what was learnt. */

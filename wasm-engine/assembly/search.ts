@@ -70,7 +70,7 @@ let verifyingUntil: i32 = 0
 export function buildReductions(): void {
   for (let depth = 1; depth < 64; depth++) {
     for (let number = 1; number < 64; number++) {
-      const reduction = 0.6 + (Math.log(depth) * Math.log(number)) / 2.1
+      const reduction = 0.8 + (Math.log(depth) * Math.log(number)) / 1.9
       store<i32>(REDUCTIONS + <usize>((depth * 64 + number) << 2), <i32>(reduction * PLY))
     }
   }

@@ -50,7 +50,8 @@ export function considerWeakened(depth: i32): void {
     return
   }
   // The weaker the player, the more a move may fall behind and still be taken for the best.
-  const slack = <f64>(BEST_SKILL - settings.skill) * 5 + 4
+  const weakness = <f64>(BEST_SKILL - settings.skill)
+  const slack = weakness * weakness * 0.4 + 3
   chosen = rootMove(0).move
   let highest = -1e9
   for (let i = 0; i < min(CANDIDATES, rootCount); i++) {

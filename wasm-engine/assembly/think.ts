@@ -1,13 +1,13 @@
 /** Thinks about a position: deeper and deeper, until a limit is reached or somebody says stop. */
 import { adoptPosition, playMove, stepAt, toOf, pieceAt, unmakeMove, height } from './board'
 import { drain } from './env'
-import { fullness, openTable } from './hash'
-import { elapsed, isLeading, isUnlimited, lead, limits, publishNodes, totalNodes } from './limits'
+import { openTable } from './hash'
+import { elapsed, isLeading, isUnlimited, lead, limits, publishNodes } from './limits'
 import { MAX_PLY, homeOf, moveInto } from './memory'
 import {
   INFINITE,
-  MATE,
   SURE_MATE,
+  allowStop,
   beginIteration,
   beginSearch,
   deepest,
@@ -16,15 +16,17 @@ import {
 } from './node'
 import { openNetwork } from './network'
 import { clearFrames, frameAt, noteMove } from './ordering'
+import { report, sayLost } from './report'
 import {
+  bringBackBest,
   collectRootMoves,
   keepRootLine,
   rootCount,
   rootLine,
   rootMove,
+  setAsideBest,
   sortRootMoves,
 } from './root'
-import { writeChances, writeScore } from './score'
 import { reductionFor, search } from './search'
 import { settings } from './settings'
 import { askToStop, waitForHelpers, waitForStop } from './shared'
@@ -35,7 +37,7 @@ import {
   isWeakened,
   weakenedMove,
 } from './skill'
-import { beginLine, endLine, write, writeMove, writeNumber } from './text'
+import { beginLine, endLine, write, writeMove } from './text'
 
 const DEEPEST: i32 = MAX_PLY - 20
 /** After so long, news is shown before an iteration is complete. */
@@ -43,41 +45,13 @@ const PATIENCE: i64 = 3000
 
 let bestMove: i32 = 0
 let ponderMove: i32 = 0
+/** The depth that was completed last, and whether a mere bound has been shown since. */
+let completed: i32 = 0
+let boundShown: bool = false
 
 function noteBest(index: i32): void {
   bestMove = rootMove(index).move
   ponderMove = load<u16>(rootLine(index), 2)
-}
-
-function report(index: i32, depth: i32): void {
-  const root = rootMove(index)
-  const total = totalNodes()
-  const time = elapsed()
-  beginLine(false)
-  write('info depth ')
-  writeNumber(depth)
-  write(' seldepth ')
-  writeNumber(root.deepest)
-  write(' multipv ')
-  writeNumber(index + 1)
-  writeScore(root.score)
-  if (root.bound > 0) write(' lowerbound')
-  if (root.bound < 0) write(' upperbound')
-  writeChances(root.score)
-  write(' nodes ')
-  writeNumber(total)
-  write(' nps ')
-  writeNumber((total * 1000) / max<i64>(time, 1))
-  write(' hashfull ')
-  writeNumber(fullness())
-  write(' time ')
-  writeNumber(time)
-  write(' pv')
-  for (let at = rootLine(index); load<u16>(at) != 0; at += 2) {
-    write(' ')
-    writeMove(load<u16>(at))
-  }
-  endLine()
 }
 
 /** Searches the root moves from `first` on; the ones before it are lines already found. */
@@ -124,9 +98,10 @@ function searchRoot(alpha: i32, beta: i32, depth: i32, first: i32): i32 {
 /** Finds one line, in a window around what the last iteration said of it. */
 function findLine(first: i32, depth: i32): void {
   const expected = rootMove(first).previous
+  const guided = depth >= 5 && abs(expected) < SURE_MATE
   let width = 14
-  let alpha = depth >= 5 ? max(expected - width, -INFINITE) : -INFINITE
-  let beta = depth >= 5 ? min(expected + width, INFINITE) : INFINITE
+  let alpha = guided ? expected - width : -INFINITE
+  let beta = guided ? expected + width : INFINITE
   let reduced = depth
   while (true) {
     const score = searchRoot(alpha, beta, max(reduced, 1), first)
@@ -135,6 +110,7 @@ function findLine(first: i32, depth: i32): void {
     if (score > alpha && score < beta) return
     if (isLeading() && elapsed() > PATIENCE && settings.lines == 1) {
       report(first, depth)
+      boundShown = true
       drain()
     }
     if (score <= alpha) {
@@ -166,10 +142,14 @@ function iterate(): void {
       sortRootMoves(0, first + 1)
     }
     noteBest(0)
+    completed = depth
+    allowStop()
     publishNodes(nodes)
     if (!isLeading()) continue
     for (let line = 0; line < shownLines; line++) report(line, depth)
     drain()
+    setAsideBest()
+    boundShown = false
     considerWeakened(depth)
   }
 }
@@ -191,15 +171,6 @@ function sayBest(): void {
   drain()
 }
 
-function sayLost(): void {
-  beginLine()
-  write('info depth 0 seldepth 0 multipv 1')
-  writeScore(-MATE)
-  writeChances(-MATE)
-  write(' nodes 0 nps 0 hashfull 0 time 0')
-  endLine()
-}
-
 /** Runs one thread's share of a search; the first thread speaks for all of them. */
 export function think(thread: i32): void {
   moveInto(homeOf(thread))
@@ -213,6 +184,7 @@ export function think(thread: i32): void {
   collectRootMoves()
   bestMove = 0
   ponderMove = 0
+  boundShown = false
   if (rootCount > 0) {
     noteBest(0)
     beginWeakened(<u64>limits.started)
@@ -224,5 +196,7 @@ export function think(thread: i32): void {
   else if (isUnlimited()) waitForStop()
   askToStop()
   waitForHelpers()
+  // The last word on a move should be a true score, even if it is one of the depth before.
+  if (boundShown && bringBackBest(bestMove)) report(0, completed)
   sayBest()
 }

@@ -11,9 +11,9 @@
   const POLL_MILLISECONDS = 10
   /** Whoever says stop is waiting for the answer. */
   const STOPPING_POLL_MILLISECONDS = 2
-  /** The engine asks for more when its options need it. */
-  const DEFAULT_PAGES = 1024
-  const MOST_PAGES = 32768
+  /** In pages of 64 KiB. The engine asks for more than the first when its options need it. */
+  const FIRST_PAGES = 512
+  const MOST_PAGES = [32768, 8192, 2048]
 
   /** These names may never change: a stored older module is first started with them, see below. */
   function importsFor(memory, drain) {
@@ -43,12 +43,17 @@
 
   // --- The engine ----------------------------------------------------------------------------
 
+  /** A shared memory sets its whole size aside at once, which small devices refuse. */
   function createMemory() {
-    return new WebAssembly.Memory({
-      initial: DEFAULT_PAGES,
-      maximum: MOST_PAGES,
-      shared: BUILD.threaded,
-    })
+    let refusal = null
+    for (const maximum of MOST_PAGES) {
+      try {
+        return new WebAssembly.Memory({ initial: FIRST_PAGES, maximum, shared: BUILD.threaded })
+      } catch (error) {
+        refusal = error
+      }
+    }
+    throw refusal
   }
 
   function markOf(module) {
@@ -171,6 +176,10 @@
 
     function pollOutput() {
       drain()
+      runWaiting()
+    }
+
+    function runWaiting() {
       while (!searching && waiting.length > 0) execute(waiting.shift())
     }
 
@@ -219,8 +228,13 @@
         stopping = true
         startPoll(STOPPING_POLL_MILLISECONDS)
       }
-      if (mustWait(word)) waiting.push(command)
-      else execute(command)
+      if (mustWait(word)) {
+        waiting.push(command)
+        return
+      }
+      execute(command)
+      // Its output may have held the end of the search.
+      runWaiting()
     }
 
     function terminate() {

@@ -1,4 +1,3 @@
-import { pieceImageName } from '@/board/boardImages'
 import { isMoveText, uciMoveToMoveCord } from '@/core/board/moves'
 import { CharToPieceMap } from '@/core/board/pieces'
 import { adoptFen, BOARD_FILES, BOARD_ROWS, boardField } from '@/core/board/position'
@@ -15,14 +14,6 @@ interface Square {
 interface PlacedPiece extends Square {
   /** As in a position text. */
   letter: string
-}
-
-export interface LinePiece {
-  /** Its place among the pieces that the line starts with. */
-  id: number
-  letter: string
-  /** Name of its picture. */
-  asset: string
 }
 
 /** Where a piece stands, or stood when it was taken. */
@@ -42,7 +33,8 @@ export interface LineFrame {
 }
 
 export interface LineFrames {
-  pieces: readonly LinePiece[]
+  /** Letters of a position text. A piece's place is its id. */
+  pieces: readonly string[]
   /** Those that can be played. */
   moves: readonly string[]
   /** The start and one for each move; none when the position can't be read. */
@@ -96,7 +88,7 @@ export function buildLineFrames(
     frame = next
   }
   return {
-    pieces: placed.map(({ letter }, id) => ({ id, letter, asset: pieceImageName(letter) })),
+    pieces: placed.map(({ letter }) => letter),
     moves: moves.slice(0, frames.length - 1),
     frames,
   }

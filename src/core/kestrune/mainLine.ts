@@ -1,19 +1,32 @@
-import type { PlainMoveNode } from '@/core/types'
+import { fenToTurn } from '@/core/board/position'
+import type { PlainMoveNode, Side } from '@/core/types'
+import { cutFirstGame } from './firstGame'
+import { findFirstMover } from './firstMover'
 import { findPosition } from './findPosition'
 import { ICCS2Node_NoFen, Node2ICCS_NoFen } from './iccs'
 import { roundFen, roundMove } from './mirror'
 import { stepList2nodeList } from './moveLists'
+
 import { notations, type Notation } from './notation'
 import { RegExp as patterns } from './patterns'
 import type { PgnPiece } from './pgnPieces'
 import { fenChangePlayer } from './position'
 import { boardPattern, defaultFen } from './positionText'
 import { stepListToNode } from './stepListToNode'
+import { vietnameseToWxf, writeWithPoints } from './wxfWritings'
 
 interface MoveText {
   moves: string[]
   /** The start position's comment, then each move's. */
   comments: string[]
+  /** Null when the text doesn't tell. */
+  firstMover: Side | null
+}
+
+/** How the moves of a notation become ones that its pattern finds. */
+const rewrite: Partial<Record<Notation, (text: string) => string>> = {
+  WXF: writeWithPoints,
+  Vietnamese: vietnameseToWxf,
 }
 
 /**
@@ -24,12 +37,12 @@ export function readMainLine(pieces: readonly PgnPiece[], expected: Notation): P
   const outsideComments = pieces.filter(({ kind }) => kind !== 'comment').map(({ text }) => text)
   const start = findPosition(outsideComments.join('')) ?? defaultFen
   const comments = pieces.flatMap((piece) => (piece.kind === 'comment' ? [piece.comment] : []))
-  const body = joinMoves(pieces)
+  const body = cutFirstGame(joinMoves(pieces))
 
   const others = notations.filter((notation) => notation !== expected)
   for (const notation of [expected, ...others]) {
     const line = findMoves(body, comments, notation)
-    const [fen, ...moves] = readLegalMoves(line.moves, start)
+    const [fen, ...moves] = readLegalMoves(line, start)
     if (moves.length > 0) return stepListToNode(fen, moves, line.comments)
   }
   return stepListToNode(start, [], findMoves(body, comments, expected).comments)
@@ -71,10 +84,12 @@ function dropVariations(text: string): string {
 }
 
 function findMoves(body: string, comments: readonly string[], notation: Notation): MoveText {
-  const text = notation === 'WXF' ? writeWithPoints(body) : body
-  const { source, flags } = patterns()[notation]
-  const found: MoveText = { moves: [], comments: [] }
+  const text = rewrite[notation]?.(body) ?? body
+  const pattern = notation === 'Vietnamese' ? 'WXF' : notation
+  const { source, flags } = patterns()[pattern]
+  const found: MoveText = { moves: [], comments: [], firstMover: null }
   const tokens = new RegExp(`\\{(\\d+)\\}|(1-0|0-1|1/2-1/2)|${source}`, flags)
+  let firstAt = 0
   for (const { 0: token, 1: comment, 2: result, index } of text.matchAll(tokens)) {
     if (comment) {
       const place = found.moves.length
@@ -83,18 +98,12 @@ function findMoves(body: string, comments: readonly string[], notation: Notation
       found.comments[place] = earlier ? `${earlier}\n${added}` : added
     } else if (result) {
       if (found.moves.length > 0 && standsAlone(text, index, index + result.length)) break
-    } else if (notation === 'Node') {
-      found.moves.push(Node2ICCS_NoFen(token))
-    } else if (notation !== 'WXF' || !/^\d[^P]/i.test(token)) {
-      found.moves.push(token)
+    } else if (pattern !== 'WXF' || !/^\d[^P]/i.test(token)) {
+      if (found.moves.length === 0) firstAt = index
+      found.moves.push(pattern === 'Node' ? Node2ICCS_NoFen(token) : token)
     }
   }
-  return found
-}
-
-/** Many programs write "=" for a sideways move and for the middle pawn. */
-function writeWithPoints(text: string): string {
-  return text.replace(/=(P)(?=[+\-=][1-9])/gi, '$1.').replace(/=(?=[1-9])/g, '.')
+  return { ...found, firstMover: findFirstMover(found.moves, text.slice(0, firstAt)) }
 }
 
 /** A date such as 2021-05-03 holds "1-0" too. */
@@ -103,13 +112,14 @@ function standsAlone(text: string, start: number, end: number): boolean {
 }
 
 /**
- * Records may leave out that black begins, or count the squares from black's side. The reading that
- * accepts more moves wins, an earlier one before a later.
+ * Records may leave out that black begins, or count the squares from black's side. Where the writing
+ * of the moves doesn't tell, the reading that accepts more of them wins, an earlier one before a later.
  */
-function readLegalMoves(moves: readonly string[], start: string): string[] {
+function readLegalMoves({ moves, firstMover }: MoveText, given: string): string[] {
+  const start = firstMover && firstMover !== fenToTurn(given) ? fenChangePlayer(given) : given
   const asGiven = stepList2nodeList(moves, start)
   if (asGiven.length > moves.length) return asGiven
-  const otherSide = stepList2nodeList(moves, fenChangePlayer(start))
+  const otherSide = firstMover ? [] : stepList2nodeList(moves, fenChangePlayer(start))
   const best = otherSide.length > asGiven.length ? otherSide : asGiven
   const turned = stepList2nodeList(moves.map(turnMove), roundFen(best[0]))
   return turned.length > best.length ? turned : best

@@ -25,8 +25,15 @@ export function dataToInfo_PlayOK(text: string): KestruneInfo {
   return info
 }
 
+/** The start position of an endgame stands among the information. */
 export function dataToNode_PlayOK(text: string): PlainMoveNode {
   const start = Math.max(text.indexOf('START{'), 0)
   const moves = text.slice(start).split(/[{}]/, 2).at(1)
-  return readMainLine([{ kind: 'moves', text: moves ?? '' }], 'WXF')
+  return readMainLine(
+    [
+      { kind: 'remark', text: text.slice(0, start) },
+      { kind: 'moves', text: moves ?? '' },
+    ],
+    'WXF',
+  )
 }

@@ -1,4 +1,6 @@
 import { describe, expect, it, test, vi } from 'vitest'
+import { exportMoveListText } from '@/core/formats/moveListText'
+import { SUPPORTED_LANGUAGES } from '@/core/languages'
 import { plainToMoveTree } from '@/core/tree/plainTree'
 import type { PlainMoveNode } from '@/core/types'
 import { mutateText, startRandom } from '../../../tests/support/mutate'
@@ -15,6 +17,7 @@ import { moveListToData_QQ } from './qq'
 import { dataToInfo, dataToNode, isDataHasBook } from './recordText'
 import { stepListToNode } from './stepListToNode'
 
+const blackFirst = fenChangePlayer(defaultFen)
 const opening = ['h2e2', 'h9g7', 'h0g2']
 
 const pgn = `[Game "Chinese Chess"]
@@ -62,6 +65,9 @@ describe('a pasted text', () => {
     ['coordinate moves behind their position', `${defaultFen} moves h2e2 h9g7 h0g2`],
     ['tags in single quotes', "[Game 'Chinese Chess']\n[Format 'ICCS']\n1. H2-E2 H9-G7 2. H0-G2"],
     ['a PGN that names no notation', '[Game "Chinese Chess"]\n1. H2-E2 H9-G7 2. H0-G2'],
+    ['a title that names moves', '炮二平五对马8进7\n1. 炮二平五 马8进7 2. 马二进三'],
+    ['a title before moves without numbers', '中炮进七兵对屏风马 炮二平五 马8进7 马二进三'],
+    ['a variation behind the game', '炮二平五 马8进7 马二进三\n变化: 1. 炮二平五 炮8平5'],
     ['two games', `[Game "Chinese Chess"]\n1. 炮二平五 马8进7 2. 马二进三 *\n${pgn}`],
   ])('gives its moves: %s', (_, text) => {
     expect(read(text)).toBe(opening.join(' '))
@@ -116,6 +122,11 @@ test('a comment about a "Chinese version" makes no markup record of a PGN', () =
   expect([read(text), dataToInfo(text)]).toEqual(['h2e2', { red: 'A' }])
 })
 
+test('a PlayOK game may start from a position of its own', () => {
+  const text = 'RED A\nFEN 3k5/9/9/9/9/9/9/9/4R4/4K4 r\nSTART{ 1. R5+7 K4+1 }'
+  expect(read(text)).toBe('e1e8 d9d8')
+})
+
 test('ShiJia records bring their own position; squares off the board are dropped', () => {
   const tree = dataToNode(shiJia)
   expect(tree?.fen).toBe('rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/1NBAKABNR w - - 0 1')
@@ -123,11 +134,10 @@ test('ShiJia records bring their own position; squares off the board are dropped
 })
 
 describe('a line whose side or board was recorded wrongly', () => {
-  it('is read with black to begin', () => {
-    const tree = dataToNode('1. ..... H9-G7 2. H2-E2')
-    expect(tree?.fen).toBe(fenChangePlayer(defaultFen))
-    expect(tree?.next[0].move).toBe('h9g7')
-  })
+  it.each(['1. …… 马8进7 2. 炮二平五', '马8进7 炮二平五', '1. ... H8+7 2. C2.5', 'H9-G7 H2-E2'])(
+    'is read with black to begin where its writing tells: %s',
+    (text) => expect([dataToNode(text)?.fen, read(text)]).toEqual([blackFirst, 'h9g7 h2e2']),
+  )
 
   it('is read on the turned board', () => {
     const text =
@@ -177,6 +187,14 @@ describe('every written format', () => {
       const text = moveListToText(names, start, comments, info, '1-0')
       expect(dataToNode(text), text).toEqual(tree)
       expect(dataToInfo(text), text).toEqual(info)
+    }
+  })
+
+  it.each(SUPPORTED_LANGUAGES)('reads back: the list of moves to pass on in %s', (language) => {
+    for (const start of [defaultFen, '3k5/9/2P3P2/2P3P2/2P6/2p6/2p3p2/2p3p2/9/4K4 b - - 0 1']) {
+      const { moves } = playRandomGame(start, 30, random)
+      const node = plainToMoveTree(stepListToNode(start, moves))
+      expect(read(exportMoveListText(node, { language, origin: 'x' }))).toBe(moves.join(' '))
     }
   })
 

@@ -97,7 +97,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
 
   /** The search that the screen wants now; null for none. */
   function desiredSearch(): SearchRequest | null {
-    const fen = game.getFenWithMove()
+    const fen = state.fenWithMove.value
     const isResting = viewInactive.value || engineThinkingMode.value === 'off'
     if (isResting || fen !== instantFen) instantFen = null
     if (isResting) return null
@@ -180,7 +180,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
     if (bestmove === NO_MOVE) {
       modes.stopPlaying()
       exhaustedFens.add(fen)
-      if (fen === game.getFenWithMove()) announceEnd()
+      if (fen === state.fenWithMove.value) announceEnd()
       return 'no_legal_move'
     }
     if (apply && bestmove) return playBestmove(bestmove, fen)
@@ -189,7 +189,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
   }
 
   function playBestmove(bestmove: string, fen: string): SearchOutcome {
-    if (fen !== game.getFenWithMove()) {
+    if (fen !== state.fenWithMove.value) {
       console.warn(`[engine] ${bestmove} came too late for the position on the board`)
       return 'position_changed'
     }
@@ -243,7 +243,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
     if (engineThinkingMode.value === 'off' || notifyEngineUnsupported()) return
     // A search that has named a move ends with it. The loop leaves it alone until then.
     if (engine.value.currentJob?.lastPV && engine.value.harvestCurrent()) return
-    instantFen = game.getFenWithMove()
+    instantFen = state.fenWithMove.value
     syncEngine()
   }
 

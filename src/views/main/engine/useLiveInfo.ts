@@ -6,6 +6,7 @@ import { useEngineBridge } from '@/analysis/useEngineBridge'
 import type { HintMoves } from '@/board/boardMarks'
 import { uciMoveToMoveCord } from '@/core/board/moves'
 import { engineMoveFromInfo } from '@/core/evaluation/engineInfo'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { SearchJob } from '@/engine/host/searchJob'
 import type { UciInfo } from '@/engine/output/uciInfo'
 import { useSettingsStore } from '@/stores/settings'
@@ -70,7 +71,7 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
   }
 
   function isOnBoard({ fen }: LiveLine): boolean {
-    return fen === game.getFenWithMove()
+    return fen === state.fenWithMove.value
   }
 
   function onEngineInfo(_kind: 'info', info: UciInfo, job?: SearchJob): void {
@@ -79,7 +80,7 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
     const { multipv = 1 } = info
     // Without the banned moves the best line doesn't tell what the position is worth.
     if (multipv === 1 && !searchMoves?.length) queueScore(job, info)
-    if (fen !== game.getFenWithMove()) return
+    if (fen !== state.fenWithMove.value) return
 
     const key = `${job.id}|${fen}`
     if (key !== buffer.key) throttle.flushNow()
@@ -91,7 +92,11 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
 
   function queueScore({ targetMoveId, request }: SearchJob, info: UciInfo): void {
     const node = state.getNodeByMoveId(targetMoveId ?? '')
-    if (node && game.getFenWithMoveByNode(node) === request.fen) scoreWrites.queue(node, info)
+    if (node && fenOf(node) === request.fen) scoreWrites.queue(node, info)
+  }
+
+  function fenOf(node: MoveTreeNode): string {
+    return node === game.moveTree ? state.fenWithMove.value : game.getFenWithMoveByNode(node)
   }
 
   function flushLiveInfo(): void {

@@ -35,6 +35,8 @@ export function useGameState() {
   const startScore = shallowRef(readStartScore())
 
   const lastMove = ofGame(() => (game.moveTree.parent ? game.lastMove : null))
+  /** The position as the engine takes it, with the moves that may repeat. */
+  const fenWithMove = ofGame(() => game.getFenWithMove())
   const currentMoveId = ofGame(() => moveIdOf(game.moveTree))
   const currentMoveClassification = ofGame(
     () => game.moveTree.specialReview?.kind ?? game.moveTree.classification,
@@ -113,6 +115,7 @@ export function useGameState() {
     movePairList,
     startScore,
     moveVariants,
+    fenWithMove,
     currentMoveId,
     currentMoveClassification,
     moveComment,
