@@ -123,8 +123,8 @@ test('a comment about a "Chinese version" makes no markup record of a PGN', () =
 })
 
 test('a PlayOK game may start from a position of its own', () => {
-  const text = 'RED A\nFEN 3k5/9/9/9/9/9/9/9/4R4/4K4 r\nSTART{ 1. R5+7 K4+1 }'
-  expect(read(text)).toBe('e1e8 d9d8')
+  const text = 'RED A\nFEN 3k5/9/9/9/9/9/9/9/4R4/4K4 r\nSTART{ 1. R5+1 K4+1 }'
+  expect(read(text)).toBe('e1e2 d9d8')
 })
 
 test('ShiJia records bring their own position; squares off the board are dropped', () => {
