@@ -13,9 +13,12 @@ const names: Readonly<Record<string, { size: number; named: Readonly<Record<numb
     size: 66,
     named: { 0: '其他开局', 10: '飞相局', 40: '起马局', 50: '仕角炮局', 60: '过宫炮局' },
   },
-  B: { size: 57, named: { 0: '中炮局' } },
+  B: {
+    size: 57,
+    named: { 0: '中炮局', 10: '中炮对单提马', 20: '中炮对左三步虎', 30: '中炮对反宫马' },
+  },
   C: { size: 100, named: { 0: '中炮对屏风马' } },
-  D: { size: 56, named: { 0: '顺炮缓开车对其他' } },
+  D: { size: 56, named: { 0: '顺炮缓开车对其他', 50: '中炮对列炮' } },
   E: { size: 49, named: { 0: '仙人指路局', 10: '仙人指路对卒底炮', 40: '对兵局' } },
 }
 
@@ -28,6 +31,15 @@ export const eccoDir: Readonly<Partial<Record<string, readonly string[]>>> = Obj
 )
 
 const roundsLookedAt = 10
+
+/** Black's answers to a central cannon by which of his first three moves make them. */
+const defences: readonly (readonly [code: string, moves: readonly string[]])[] = [
+  ['B20', ['N8+7', 'R9.8', 'C8.9']],
+  ['B30', ['N2+3', 'N8+7', 'C8.6']],
+  ['B30', ['N2+3', 'N8+7', 'C2.4']],
+  ['B10', ['N8+7', 'N2+1']],
+  ['B10', ['N2+3', 'N8+9']],
+]
 
 /** Names the opening of a game from its moves in WXF, which its start position may lead. */
 export function WXF2ECCO(game: readonly string[] = []): EccoOpening {
@@ -75,6 +87,10 @@ function classifyCentralCannon(moves: readonly string[]): string {
   const black = moves.filter((_, index) => index % 2 === 1)
   const redBringsRook = moves.slice(0, 6).some((move, index) => index % 2 === 0 && move[0] === 'R')
   if (black[0] === 'C8.5') return redBringsRook ? 'B00' : 'D00'
+  if (black[0] === 'C2.5') return 'D50'
+  const begun = black.slice(0, 3)
+  const defence = defences.find(([, needed]) => needed.every((move) => begun.includes(move)))
+  if (defence) return defence[0]
 
   // Both knights stand before a cannon has moved.
   const firstCannon = black.findIndex((move) => move.startsWith('C'))
