@@ -17,8 +17,7 @@ export function useEvalBar({ state, live, loop }: EvalBarOptions) {
   const held = shallowRef<EvalBarReading | null>(null)
 
   const liveScore = computed(() => {
-    void state.revision.value
-    const isAbout = loop.lastSearchedFen.value === state.game.getFenWithMove()
+    const isAbout = loop.lastSearchedFen.value === state.fenWithMove.value
     const line = isAbout ? live.liveMultiPvScores.value[1] : null
     return line?.score ? { score: line.score, wdl: line.wdl ?? undefined } : null
   })
