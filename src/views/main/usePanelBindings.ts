@@ -24,6 +24,10 @@ export function usePanelBindings(
   const { t } = useI18n()
   const clientConfig = useClientConfigStore()
   const perspective = computed((): Side => (state.flipBoard.value ? 'b' : 'w'))
+  const boardFen = computed(() => {
+    void state.revision.value
+    return state.game.getFen()
+  })
 
   const chessBoardProps = computed(() => {
     const { showMoveQuality, showMoveVariantsArrow, showBoardLabel } = uiSettings
@@ -58,6 +62,7 @@ export function usePanelBindings(
     details: live.thinkingDetail.value,
     multiPv: engineSettings.MultiPV,
     engineMode: loop.engineThinkingMode.value,
+    boardFen: boardFen.value,
     boardFlip: state.flipBoard.value,
     boardFlipHorizontal: state.flipHorizontal.value,
   }))
