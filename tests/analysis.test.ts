@@ -39,7 +39,7 @@ const tool = (page: Page, name: string) =>
   page.getByRole('toolbar').getByRole('button', { name, exact: true })
 const movesOf = (page: Page) => page.locator('.move-list li:not(:first-child)')
 const currentMove = (page: Page) => page.locator('.move-list [aria-current]')
-const engineLines = (page: Page) => page.locator('.engine-thinking-panel .line')
+const engineLines = (page: Page) => page.locator('.thinking .pass')
 
 test('keeps a game with its notes, its place and the turned board through a reload', async () => {
   const page = await openBoard()

@@ -5,20 +5,19 @@ const SLOW_MS = 10_000
 const STUCK_MS = 60_000
 
 /** How long something has kept the user waiting. */
-export type WaitStage = 'none' | 'veiled' | 'shown' | 'slow' | 'stuck'
+export type WaitStage = 'none' | 'shown' | 'slow' | 'stuck'
 
-/** Times the overlay that stands while the board or a wanted engine isn't ready. A short wait shows none. */
-export function useEngineOverlay(isBlocking: Readonly<Ref<boolean>>) {
+/** Tells after a moment that something is being waited for, and offers more the longer it takes. */
+export function useWaitStage(isWaiting: Readonly<Ref<boolean>>) {
   const stage = ref<WaitStage>('none')
   let timers: ReturnType<typeof setTimeout>[] = []
 
-  watch(isBlocking, update, { immediate: true })
+  watch(isWaiting, update, { immediate: true })
   onScopeDispose(stop)
 
-  function update(blocking: boolean): void {
+  function update(waiting: boolean): void {
     stop()
-    if (!blocking) return
-    stage.value = 'veiled'
+    if (!waiting) return
     timers = [
       setTimeout(() => (stage.value = 'shown'), REVEAL_MS),
       setTimeout(() => (stage.value = 'slow'), SLOW_MS),
