@@ -1,0 +1,77 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openPage, picture } from './support/app'
+
+const board = (page: Page) => page.locator('.chess-board')
+const divider = (page: Page, name: string) => page.getByRole('separator', { name }).first()
+
+async function boxOf(locator: Locator) {
+  const box = await locator.boundingBox()
+  if (!box) throw new Error('It has no place on the screen')
+  return box
+}
+
+async function drag(page: Page, locator: Locator, by: { x?: number; y?: number }) {
+  const { x, y, width, height } = await boxOf(locator)
+  const [left, top] = [x + width / 2, y + height / 2]
+  await page.mouse.move(left, top)
+  await page.mouse.down()
+  await page.mouse.move(left + (by.x ?? 0), top + (by.y ?? 0), { steps: 5 })
+  await page.mouse.up()
+}
+
+/** Widths of the board, and of the columns left and right of it. */
+async function columns(page: Page) {
+  const [left, middle, right] = await Promise.all([
+    boxOf(divider(page, 'Resize left sidebar')),
+    boxOf(board(page)),
+    boxOf(divider(page, 'Resize board')),
+  ])
+  return [left.x, middle.width, right.x].map(Math.round)
+}
+
+test('in windows of any size everything has its place and the board most of it', async () => {
+  const page = await openPage({ locale: 'vi-VN' })
+  await board(page).waitFor()
+  for (const [width, height, leastBoard] of [
+    [360, 640, 300],
+    [390, 844, 360],
+    [768, 1024, 640],
+    [844, 390, 265],
+    [1024, 768, 460],
+    [1440, 900, 720],
+    [2560, 1300, 1080],
+  ] as const) {
+    await page.setViewportSize({ width, height })
+    const at = `${width} × ${height}`
+    const boardWidth = async () => (await boxOf(board(page))).width
+    await expect.poll(boardWidth, { message: at }).toBeGreaterThan(leastBoard)
+
+    const shown = page.locator('.toolbar button, .navigation-bar, .chess-board, .move-list')
+    for (const place of await shown.all()) {
+      const box = await boxOf(place)
+      expect(Math.min(box.x, box.y), at).toBeGreaterThanOrEqual(0)
+      expect(box.x + box.width, at).toBeLessThanOrEqual(width)
+      expect(box.y + box.height, at).toBeLessThanOrEqual(height)
+    }
+    await picture(page, 'layout')
+  }
+})
+
+test('columns that were dragged keep their size, until they are reset', async () => {
+  const page = await openPage()
+  const untouched = await columns(page)
+  await drag(page, divider(page, 'Resize board'), { x: -160 })
+  await drag(page, divider(page, 'Resize left sidebar'), { x: 50 })
+  await divider(page, 'Resize board').press('ArrowLeft')
+  const dragged = await columns(page)
+  expect(dragged[0]).toBe((untouched[0] ?? 0) + 50)
+  expect(dragged[1]).toBeLessThan((untouched[1] ?? 0) - 150)
+
+  await page.reload()
+  await board(page).waitFor()
+  expect(await columns(page)).toEqual(dragged)
+
+  await page.getByRole('button', { name: 'Reset layout' }).click()
+  expect(await columns(page)).toEqual(untouched)
+})
