@@ -1,5 +1,11 @@
+import { vi } from 'vitest'
+
 /** How many damaged samples each call tries. MUTATIONS=100000 in the environment makes a long run. */
-const RUNS = Number(process.env.MUTATIONS) || 400
+const LONG_RUN = Number(process.env.MUTATIONS)
+const RUNS = LONG_RUN || 400
+
+// 0 is no limit.
+if (LONG_RUN) vi.setConfig({ testTimeout: 0 })
 
 /** What parsers look for, so that it turns up in the wrong places. */
 const TELLING_CHARACTERS =

@@ -40,7 +40,7 @@ const OTHER_LETTERS: Readonly<Record<string, string>> = { H: 'N', E: 'B', h: 'n'
  * would vanish.
  */
 export function adoptFen(fen: string): string {
-  const [board, side = '', ...rest] = fen.split(' ')
+  const [board, side = '', ...rest] = fen.trim().split(/\s+/)
   const ownBoard = board.replace(/[HhEe]/g, (letter) => OTHER_LETTERS[letter])
   return [ownBoard, side.toLowerCase(), ...rest].join(' ').trimEnd()
 }
