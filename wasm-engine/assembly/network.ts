@@ -9,7 +9,7 @@ import { Step, colour, fromOf, height, kind, pieceAt, side, squaresOf, stepAt, t
 import { ACCUMULATORS, ACCUMULATOR_SIZE, home } from './memory'
 import { WEIGHTS } from './weights'
 
-const HIDDEN: usize = 128
+const HIDDEN: usize = 64
 const ROW: usize = HIDDEN * 2
 const STAGES: i32 = 4
 const ACTIVATION_UNIT: i32 = 255

@@ -7,7 +7,7 @@
  */
 
 export const FEATURES: i32 = 14 * 90
-export const HIDDEN: i32 = 128
+export const HIDDEN: i32 = 64
 /** The output has weights of its own for so many stages of the game. */
 export const STAGES: i32 = 4
 
@@ -23,7 +23,7 @@ const RECORD: usize = 49
 const OUTPUT_SCALE: f64 = 400
 const VALUE_SCALE: f64 = 400 / 2.302585092994046
 /** How much the end of the game counts against what the search thought of the position. */
-const RESULT_SHARE: f64 = 0.15
+const RESULT_SHARE: f64 = 0.25
 
 const ROW: usize = <usize>HIDDEN * 4
 
