@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import type { Point } from '../src/core/types'
 import { openPage, type PageOptions, picture } from './support/app'
+import { fingerOn, type Spot } from './support/fingerOn'
 
 /** A red rook that can take a pawn. */
 const ROOK_AND_PAWN = '3k5/9/9/9/9/p8/9/9/R8/4K4 w'
@@ -11,11 +12,6 @@ const PAWN: Point = [0, 5]
 const VIEWS = [false, true].flatMap((flipBoard) =>
   [false, true].map((flipHorizontal) => ({ flipBoard, flipHorizontal })),
 )
-
-interface Spot {
-  x: number
-  y: number
-}
 
 interface BoardOptions extends PageOptions {
   query?: string
@@ -110,17 +106,6 @@ const mouseOn = ({ mouse }: Page) => ({
   move: ({ x, y }: Spot) => mouse.move(x, y),
   up: () => mouse.up(),
 })
-
-async function fingerOn(page: Page) {
-  const session = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: Spot[]) =>
-    session.send('Input.dispatchTouchEvent', { type, touchPoints })
-  return {
-    down: (spot: Spot) => touch('touchStart', [spot]),
-    move: (spot: Spot) => touch('touchMove', [spot]),
-    up: () => touch('touchEnd', []),
-  }
-}
 
 const selected = (page: Page) => page.evaluate(() => window.__board?.selectedPos)
 

@@ -1,7 +1,9 @@
 import type { Locator, Page } from 'playwright-core'
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { Xiangqi } from '../src/core/game/xiangqi'
 import { openPage, picture } from './support/app'
+import { type Finger, fingerOn } from './support/fingerOn'
+import { browserWithGame } from './support/storedGame'
 
 /** More first moves than a phone's panel can show at once. */
 const FIRST_MOVES = ['h2e2', 'b0c2', 'g3g4', 'c3c4', 'h0g2', 'g0e2', 'i0i1', 'h2d2', 'b2e2', 'a3a4']
@@ -15,14 +17,7 @@ async function openGame(lowerPanel: 'note' | 'engine'): Promise<Page> {
     game.gotoStart()
   }
   game.makeMoveByString(FIRST_MOVES[0])
-  const stored = {
-    QIVORA_MOVE_TREE: game.serializeMoveTree(),
-    QIVORA_MOVE_TREE_PTR: game.serializeMoveTreePtr(),
-    pikafish_settings: JSON.stringify({ ui_settings: { lowerPanel } }),
-  }
-  const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value }))
-  const origins = [{ origin: inject('appUrl'), localStorage }]
-  return openPage({ size: 'phone', context: { storageState: { cookies: [], origins } } })
+  return openPage({ size: 'phone', context: browserWithGame(game, { lowerPanel }) })
 }
 
 const rowsOf = (page: Page) => page.locator('.move-panel li[data-move-id]')
@@ -33,21 +28,11 @@ async function middleOf(element: Locator) {
   return { x: x + width / 2, y: y + height / 2 }
 }
 
-async function fingerOn(page: Page) {
-  const session = await page.context().newCDPSession(page)
-  const touch = (
-    type: 'touchStart' | 'touchMove' | 'touchEnd',
-    touchPoints: { x: number; y: number }[],
-  ) => session.send('Input.dispatchTouchEvent', { type, touchPoints })
-  return {
-    async take(grip: Locator) {
-      const { x, y } = await middleOf(grip)
-      await touch('touchStart', [{ x, y }])
-      await touch('touchMove', [{ x, y: y + 8 }])
-    },
-    move: (x: number, y: number) => touch('touchMove', [{ x, y }]),
-    drop: () => touch('touchEnd', []),
-  }
+/** The first pixels tell a drag from a tap. */
+async function take(finger: Finger, grip: Locator) {
+  const { x, y } = await middleOf(grip)
+  await finger.down({ x, y })
+  await finger.move({ x, y: y + 8 })
 }
 
 test('a note is kept as it was typed', async () => {
@@ -65,21 +50,20 @@ test('a finger takes a move to the end of a long list, and from there away', asy
   const [first, ...others] = await namesNow()
   const finger = await fingerOn(page)
 
-  await finger.take(gripsOf(page).first())
-  await finger.move(200, 840)
+  await take(finger, gripsOf(page).first())
+  await finger.move({ x: 200, y: 840 })
   const lastRow = rowsOf(page).last()
   const lowerEdge = () => lastRow.evaluate((row) => row.getBoundingClientRect().bottom)
   await expect.poll(lowerEdge, { timeout: 10_000 }).toBeLessThan(840)
   await picture(page, 'move-panel-drag')
-  await finger.drop()
+  await finger.up()
   await expect.poll(namesNow).toEqual([...others, first])
   expect(await page.getByText('Move to top').isVisible()).toBe(false)
 
-  await finger.take(gripsOf(page).last())
-  const zone = await middleOf(page.getByText('Drop here to delete'))
-  await finger.move(zone.x, zone.y)
+  await take(finger, gripsOf(page).last())
+  await finger.move(await middleOf(page.getByText('Drop here to delete')))
   await page.getByText('Release to delete').waitFor()
-  await finger.drop()
+  await finger.up()
   await page.getByRole('button', { name: 'Confirm' }).tap()
   await expect.poll(namesNow).toEqual(others)
 })
