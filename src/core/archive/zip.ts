@@ -41,7 +41,7 @@ export const ZIP_STORED = 0
 export const ZIP_DEFLATED = 8
 
 /** Where the end record begins; -1 when there is none. */
-export function findZipEnd(bytes: Uint8Array): number {
+function findZipEnd(bytes: Uint8Array): number {
   let at = bytes.length - END_SIZE
   while (at >= 0 && readU32(bytes, at) !== END_SIGNATURE) at -= 1
   return Math.max(at, -1)

@@ -15,7 +15,7 @@ export interface CandidateList {
 type Candidate = CandidateInput & { winPercent?: number | null }
 
 /** A candidate's capped win percentage; a bound has none. */
-export function rowWinPercent(
+function rowWinPercent(
   row: Candidate | null | undefined,
   fen: string,
   scoreType?: ScoreType,

@@ -10,6 +10,7 @@ import {
   START_FEN,
 } from '@/core/board/position'
 import { Utils } from '@/core/board/utils'
+import { shortFen } from '@/core/kestrune/position'
 import { MOVE_ID_LENGTH, MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { promotePath } from '@/core/tree/promotePath'
 import type { BoardArray, MoveCord, MoveType, Point, Side } from '@/core/types'
@@ -202,8 +203,8 @@ export class Xiangqi {
       moves.push(base.move)
       base = base.parent
     }
-    const [board, side] = (base.getFen() ?? '').split(' ')
-    return [board, side, ...(moves.length > 0 ? ['moves', ...moves.toReversed()] : [])].join(' ')
+    const fen = shortFen(base.getFen() ?? '')
+    return moves.length > 0 ? `${fen} moves ${moves.toReversed().join(' ')}` : fen
   }
 
   getFenWithMove(): string {

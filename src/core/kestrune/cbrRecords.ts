@@ -1,9 +1,10 @@
 import { ByteWriter } from '@/core/byteWriter'
 import { readU32 } from '@/core/littleEndian'
+import { defaultFirst } from '@/core/tree/treeWalk'
 import type { PlainMoveNode } from '@/core/types'
 import { readStr_CBR, writeStr_CBR } from './cbrText'
 import { b2i, i2b } from './geometry'
-import { defaultFirst, listPlacedNodes, type StoredNode } from './storedTree'
+import { listPlacedNodes, type StoredNode } from './storedTree'
 
 const RECORD_SIZE = 4
 const IS_LAST = 1

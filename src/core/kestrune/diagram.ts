@@ -48,13 +48,6 @@ export function textBoard(fen: string, options: NotationOptions = defaultOptions
   return diagram.replaceAll('--', '─')
 }
 
-/** The style that turns an element, prefixed for older page engines too. */
-export function degToRotateCSS(degrees: number): string {
-  return ['', '-o-', '-ms-', '-moz-', '-webkit-']
-    .map((prefix) => `${prefix}transform:rotate(${degrees}deg);`)
-    .join('')
-}
-
 function drawPoint(letter: string, row: number, file: number, options: NotationOptions): string {
   if (letter === '*') return drawEmpty(row, file)
   const code = f2n[letter] ?? 0

@@ -8,7 +8,6 @@ import { isLegalMove } from './legalMove'
 import { turnFen, turnMove } from './mirror'
 import { notationOf } from './notation'
 import { defaultOptions, type NotationOptions } from './notationOptions'
-
 import { defaultFen } from './positionText'
 import { splitStart } from './startedList'
 import { Node2WXF, WXF2Node } from './wxf'

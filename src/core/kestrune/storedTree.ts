@@ -96,9 +96,3 @@ export function* listPlacedNodes(
     }
   }
 }
-
-/** For formats that have no mark for the default child: it stands first. */
-export function defaultFirst({ next, defaultIndex }: PlainMoveNode): readonly PlainMoveNode[] {
-  const main = next[defaultIndex]
-  return main && defaultIndex > 0 ? [main, ...next.filter((child) => child !== main)] : next
-}

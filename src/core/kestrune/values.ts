@@ -90,3 +90,10 @@ export function checkNonPrintable(bytes: ArrayLike<number>): boolean {
     (byte) => byte === 127 || (byte < 32 && byte !== 9 && byte !== 10 && byte !== 13),
   )
 }
+
+/** The style that turns an element, prefixed for older page engines too. */
+export function degToRotateCSS(degrees: number): string {
+  return ['', '-o-', '-ms-', '-moz-', '-webkit-']
+    .map((prefix) => `${prefix}transform:rotate(${degrees}deg);`)
+    .join('')
+}

@@ -1,3 +1,4 @@
+import { shortFen } from '@/core/kestrune/position'
 import type { MoveTreeNode } from './moveTreeNode'
 import { walkPreOrder } from './treeWalk'
 
@@ -33,7 +34,7 @@ function snapshotNode({ move, comment }: MoveTreeNode): TreeSnapshot {
  * the start position. Moves that were merely tried out don't count.
  */
 export function treeDiffers(snapshot: TreeSnapshot, liveRoot: MoveTreeNode): boolean {
-  if (positionOf(snapshot.fen) !== positionOf(liveRoot.getFen() ?? '')) return true
+  if (shortFen(snapshot.fen) !== shortFen(liveRoot.getFen() ?? '')) return true
   const pending: [TreeSnapshot, MoveTreeNode][] = [[snapshot, liveRoot]]
   for (let pair = pending.pop(); pair; pair = pending.pop()) {
     const [old, live] = pair
@@ -48,8 +49,4 @@ export function treeDiffers(snapshot: TreeSnapshot, liveRoot: MoveTreeNode): boo
 function hasComment(top: MoveTreeNode): boolean {
   for (const { comment } of walkPreOrder(top)) if (comment) return true
   return false
-}
-
-function positionOf(fen: string): string {
-  return fen.split(' ').slice(0, 2).join(' ')
 }

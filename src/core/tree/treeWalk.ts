@@ -3,12 +3,16 @@ export interface Branching<Node> {
   next: Node[]
 }
 
-/** Every node from the top down, a node before its children, children in order. */
-export function* walkPreOrder<Node extends Branching<Node>>(top: Node): Generator<Node, void> {
+/** Every node from the top down, a node before its children, children in order unless told otherwise. */
+export function* walkPreOrder<Node extends Branching<Node>>(
+  top: Node,
+  childrenOf: (node: Node) => readonly Node[] = (node) => node.next,
+): Generator<Node, void> {
   const pending = [top]
   for (let node = pending.pop(); node; node = pending.pop()) {
     yield node
-    for (let index = node.next.length - 1; index >= 0; index--) pending.push(node.next[index])
+    const children = childrenOf(node)
+    for (let index = children.length - 1; index >= 0; index--) pending.push(children[index])
   }
 }
 
@@ -28,6 +32,15 @@ export function defaultChild<Node extends Branching<Node> & { defaultIndex: numb
   node: Node,
 ): Node | undefined {
   return node.next[node.defaultIndex] ?? node.next[0]
+}
+
+/** The children for forms that have no mark for the default one: it stands first. */
+export function defaultFirst<Node extends Branching<Node> & { defaultIndex: number }>({
+  next,
+  defaultIndex,
+}: Node): readonly Node[] {
+  const main = next[defaultIndex]
+  return main && defaultIndex > 0 ? [main, ...next.filter((child) => child !== main)] : next
 }
 
 /** The last node of the main line from here. */
