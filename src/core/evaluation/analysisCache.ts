@@ -2,8 +2,8 @@ import { ENGINE_BASE_PATH } from '@/core/engineFolder'
 import { readNumber } from '@/core/numbers'
 import { isJsonObject } from '@/core/records/jsonValue'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { applyEvidence, encodeEvidence, type CachedEvidence } from './cacheEvidence'
-import { applyPieceBest, encodePieceBest } from './cachePieceBest'
+import { applySpecialEvidence, encodeEvidence, type CachedEvidence } from './cacheEvidence'
+import { decodePieceBest, encodePieceBest } from './cachePieceBest'
 import { applyRow, decodeRows, encodeRows } from './cacheRows'
 import { fnv1aHex } from './fnv1a'
 import type { AnalysisParams } from './nodeAnalysis'
@@ -63,8 +63,8 @@ export function applyAnalysisCache(
   const rows = decodeRows(cache.rows, nodes)
   if (!rows) return false
   for (const row of rows) applyRow(row)
-  applyEvidence(nodes, cache.review)
-  applyPieceBest(nodes, cache.pieceBest)
+  applySpecialEvidence(nodes, cache.review)
+  decodePieceBest(nodes, cache.pieceBest)
   const params = decodeAnalysisParams(cache.p)
   if (params) root.analysisParams = params
   return true

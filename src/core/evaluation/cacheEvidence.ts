@@ -32,7 +32,7 @@ export function encodeEvidence(nodes: readonly MoveTreeNode[]): CachedEvidence |
 }
 
 /** Takes over what fits the tree, move by move, and drops the rest. */
-export function applyEvidence(nodes: readonly MoveTreeNode[], section: unknown): void {
+export function applySpecialEvidence(nodes: readonly MoveTreeNode[], section: unknown): void {
   if (!isJsonObject(section) || section.v !== 1 || !Array.isArray(section.entries)) return
   for (const entry of section.entries) {
     if (!isJsonObject(entry) || !isJsonObject(entry.moves)) continue

@@ -14,7 +14,7 @@ export function encodePieceBest(nodes: readonly MoveTreeNode[]): string {
 }
 
 /** Takes over the entries that fit their node's move and drops the rest. */
-export function applyPieceBest(nodes: readonly MoveTreeNode[], text: unknown): void {
+export function decodePieceBest(nodes: readonly MoveTreeNode[], text: unknown): void {
   if (typeof text !== 'string') return
   for (const part of text.split(';')) {
     const [, number, move, code] = /^(\d+):([a-i]\d[a-i]\d):(-?\d+)?$/.exec(part) ?? []

@@ -46,7 +46,7 @@ function encodeNode(node: MoveTreeNode): (string | number)[] | null {
   const moves = (node.engineMoves ?? []).filter(({ move }) => startsOnOwnPiece(node, move))
   const thorough = isFiniteNumber(thoroughDepth) && moves.length > 0
   const candidates = encodeEngineMoves(moves, thorough, thoroughTruncated)
-  const fields = [depth, score, ...encodeShares(node), candidates]
+  const fields = [depth, score, ...winDrawPerMille(node), candidates]
   const listDepth = thorough ? roundDepth(thoroughDepth) : depth
   return listDepth === depth ? fields : [...fields, listDepth]
 }
@@ -55,7 +55,7 @@ function roundDepth(depth: number): number {
   return isFiniteNumber(depth) ? Math.round(depth) : 0
 }
 
-function encodeShares(node: MoveTreeNode): [win: number, draw: number] {
+function winDrawPerMille(node: MoveTreeNode): [win: number, draw: number] {
   const [win, draw, loss] = node.scoreInfo?.wdl ?? [0, 0, 0]
   const sum = win + draw + loss
   if (!isFiniteNumber(sum) || sum <= 0) {

@@ -1,5 +1,5 @@
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { defaultChild } from '@/core/tree/treeWalk'
+import { mainLineNodes } from '@/core/tree/treeWalk'
 import type { Side } from '@/core/types'
 import { sideAccuracy, type SideAccuracy } from './accuracy'
 import type { MoveClass } from './moveClass'
@@ -19,10 +19,8 @@ export type MoveQualitySummary = Record<Side, SideSummary>
 export function lineThroughNode(node: MoveTreeNode | null | undefined): MoveTreeNode[] {
   if (!node) return []
   const path: MoveTreeNode[] = []
-  for (let at: MoveTreeNode | null = node; at; at = at.parent) path.push(at)
-  const line = path.toReversed()
-  for (let at = defaultChild(node); at; at = defaultChild(at)) line.push(at)
-  return line
+  for (let at = node.parent; at; at = at.parent) path.push(at)
+  return [...path.toReversed(), ...mainLineNodes(node)]
 }
 
 /** What the mover's win percentage lost by a node's move. */

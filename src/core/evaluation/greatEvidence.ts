@@ -86,19 +86,22 @@ export async function confirmGreat(options: ConfirmOptions): Promise<GreatFindin
   return { great: { ...great, confirmDepth: reached.depth, confirmGap: roundToTenth(reached.gap) } }
 }
 
-async function searchAgain(
-  { fen, search, movetime = 0, nodes = 0 }: ConfirmOptions,
+function confirmSearchRequest(
+  { fen, movetime = 0, nodes = 0 }: ConfirmOptions,
   depth: number,
-): Promise<SearchRows> {
-  const request: SearchRequest = {
+): SearchRequest {
+  return {
     fen,
     depth,
     movetime: movetime > 0 ? movetime + EXTRA_MOVETIME : 0,
     nodes: nodes > 0 ? nodes + EXTRA_NODES : 0,
     multiPv: 2,
   }
+}
+
+async function searchAgain(options: ConfirmOptions, depth: number): Promise<SearchRows> {
   try {
-    return await search(request)
+    return await options.search(confirmSearchRequest(options, depth))
   } catch (error) {
     console.warn('special move review: great confirmation failed', error)
     return []

@@ -26,23 +26,24 @@ export function assignSpecialReviews(nodes: readonly MoveTreeNode[]): void {
     repeated ??= repeatedPositionNodes(findRoot(node))
     return repeated.has(node)
   }
-  for (const node of nodes) node.specialReview = reviewNode(node, isRepeated)
+  for (const node of nodes) node.specialReview = nodeSpecialReview(node, isRepeated)
 }
 
-function reviewNode(node: MoveTreeNode, isRepeated: IsRepeated): SpecialReview | null {
+function nodeSpecialReview(node: MoveTreeNode, isRepeated: IsRepeated): SpecialReview | null {
   const { parent, classification } = node
   const percents = moveWinPercents(node)
   if (!parent || !percents) return null
   if (classification === 'best' || classification === 'excellent') {
-    return findVerdict(node, parent, percents.after, isRepeated)
+    return specialVerdict(node, parent, percents.after, isRepeated)
   }
-  if (classification === 'mistake' || classification === 'blunder') {
-    const isAnswerToMistake = parent.parent !== null && isMistake(parent.classification)
-    return isAnswerToMistake
-      ? { kind: 'miss', reason: 'missedOpportunity', severity: classification }
-      : null
-  }
-  return null
+  return missVerdict(classification, parent)
+}
+
+/** The opponent had erred, and the answer let it pass. */
+function missVerdict(severity: MoveClass | null, parent: MoveTreeNode): SpecialReview | null {
+  if (severity !== 'mistake' && severity !== 'blunder') return null
+  const isAnswerToMistake = parent.parent !== null && isMistake(parent.classification)
+  return isAnswerToMistake ? { kind: 'miss', reason: 'missedOpportunity', severity } : null
 }
 
 function isMistake(moveClass: MoveClass | null): boolean {
@@ -50,7 +51,7 @@ function isMistake(moveClass: MoveClass | null): boolean {
 }
 
 /** Only a thorough candidate list for the very same position text can bear a verdict. */
-function findVerdict(
+function specialVerdict(
   node: MoveTreeNode,
   parent: MoveTreeNode,
   winAfter: number,
@@ -67,7 +68,7 @@ function findVerdict(
 
   const isNearBest = wins[0] - wins[index] <= SPECIAL_REVIEW_LIMITS.nearBest
   if (brilliant && isNearBest && winAfter >= SPECIAL_REVIEW_LIMITS.holding) {
-    return judgeSacrifice(brilliant, (candidates[index].score?.mate ?? 0) > 0)
+    return brilliantVerdict(brilliant, (candidates[index].score?.mate ?? 0) > 0)
   }
   if (!great || index > 0 || !isCriticalGap(wins[0] - wins[1])) return null
   const legalMoveCount = listLegalMoves(fen).length
@@ -75,7 +76,7 @@ function findVerdict(
   return { kind: 'great', reason: 'onlyMoveGreat', legalMoveCount }
 }
 
-function judgeSacrifice(evidence: BrilliantEvidence, forcedMate: boolean): SpecialReview {
+function brilliantVerdict(evidence: BrilliantEvidence, forcedMate: boolean): SpecialReview {
   const { reply, piece, loss, acceptedWin, acceptedMate, line, regains } = evidence
   const found = { forcedMate, reply, piece, loss, acceptedWin, acceptedMate, line, regains }
   if (forcedMate || acceptedMate !== null) {

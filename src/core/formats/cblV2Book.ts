@@ -11,7 +11,7 @@ import {
   splitLines,
   type StoredTexts,
 } from './cblV2Fields'
-import { cblV2GameBytes, readCblV2Game, writeCblV2Game } from './cblV2Game'
+import { cblV2GameBytes, readCblV2Game, withLength, writeCblV2Game } from './cblV2Game'
 import { utcTimestamp } from './utcTimestamp'
 
 export const CBL_V2_MAGIC = 'CCBridge'
@@ -95,9 +95,12 @@ export function updateCblV2Book(
   const stored = game && cblV2GameBytes(game)
   if (!source || !stored) throw new Error('CBL is not writable')
 
-  const games = book.books.map((other) => cblV2GameBytes(other) ?? writeCblV2Game(other))
+  const games = book.books.map((other) => {
+    const bytes = cblV2GameBytes(other)
+    return bytes ? withLength(bytes) : writeCblV2Game(other)
+  })
   const info = { ...game.info, ...changes }
-  if (hasSameBytes(writeCblV2Game({ info, node }, stored), stored)) {
+  if (hasSameBytes(writeCblV2Game({ info, node }, stored), games[index])) {
     return writeCblV2(book.info, games, source, source.compression)
   }
   const modifytime = utcTimestamp()
@@ -105,7 +108,8 @@ export function updateCblV2Book(
   return writeCblV2({ ...book.info, modifytime }, games, source, source.compression)
 }
 
-function writeCblV2(
+/** Takes the games behind their lengths. */
+export function writeCblV2(
   info: CblBookInfo,
   games: readonly Uint8Array[],
   source: BookSource | undefined,
@@ -121,11 +125,7 @@ function writeCblV2(
   writer.writeTime('modifytime', info.modifytime)
   writer.writeU32(games.length)
   writer.writeText('remark', joinLines(info.remark ?? ''))
-  for (const game of games) {
-    // A game's length counts itself.
-    writer.writeU32(game.length + 4)
-    writer.writeBytes(game)
-  }
+  for (const game of games) writer.writeBytes(game)
   const data = writer.toBytes()
   const packed = pack(data, compression, source?.isZlib ?? true)
 

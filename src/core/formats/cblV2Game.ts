@@ -1,6 +1,7 @@
 import { boardField } from '@/core/board/position'
 import { fillSlots, SLOT_LETTERS } from '@/core/kestrune/pieceSlots'
 import { arrayToFen, fenIsB, fenToArray, fenToSituation } from '@/core/kestrune/position'
+import { writeU32 } from '@/core/littleEndian'
 import { walkPreOrder } from '@/core/tree/treeWalk'
 import type { PlainMoveNode } from '@/core/types'
 import type { CblGame, CblGameInfo } from './cblBook'
@@ -16,6 +17,7 @@ import { readCblV2Moves, writeCblV2Moves } from './cblV2Moves'
 const results = ['1-0', '0-1', '1/2-1/2', '*']
 const TYPES = 4
 const DEFAULT_TYPE = 2
+const LENGTH_SIZE = 4
 
 /** A game as its bytes hold it. */
 interface StoredGame {
@@ -41,7 +43,10 @@ export function readCblV2Game(bytes: Uint8Array): CblGame {
   return game
 }
 
-/** Writes a game. Whatever is the same as in the bytes from which it was read is copied from there. */
+/**
+ * Writes a game behind its length. Whatever is the same as in the bytes from which it was read is
+ * copied from there.
+ */
 export function writeCblV2Game(
   { info, node }: CblGame,
   source?: Uint8Array,
@@ -79,7 +84,15 @@ export function writeCblV2Game(
   writer.writeTime('modifytime', info.modifytime)
   const isSameTree = stored && treeFingerprint(stored.root) === treeFingerprint(node)
   writer.writeBytes(isSameTree ? stored.section : writeCblV2Moves(node, stored))
-  return writer.toBytes()
+  return withLength(writer.toBytes())
+}
+
+/** A game's length in its book counts itself. */
+export function withLength(game: Uint8Array): Uint8Array<ArrayBuffer> {
+  const bytes = new Uint8Array(LENGTH_SIZE + game.length)
+  writeU32(bytes, 0, bytes.length)
+  bytes.set(game, LENGTH_SIZE)
+  return bytes
 }
 
 function parseGame(bytes: Uint8Array): StoredGame {
@@ -150,7 +163,7 @@ function writeSquares(fen: string, stored?: StoredGame): Uint8Array {
   )
 }
 
-function treeFingerprint(root: PlainMoveNode): string {
+export function treeFingerprint(root: PlainMoveNode): string {
   const nodes = Array.from(walkPreOrder(root), ({ fen, move, comment, defaultIndex, next }) => [
     fen ?? move,
     comment,

@@ -104,7 +104,7 @@ function firstNumber(records: readonly Uint8Array[]): number {
   return records.length > 0 ? readU16(records[0], 0) : 1
 }
 
-function collectNotationBytes(
+export function collectNotationBytes(
   records: readonly Uint8Array[],
   root?: PlainMoveNode,
 ): Map<string, Uint8Array> {

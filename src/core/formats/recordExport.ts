@@ -6,7 +6,7 @@ import { moveListToData_PGN } from '@/core/kestrune/pgn'
 import { nodeToBinary_XQF } from '@/core/kestrune/xqf'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { moveTreeToPlain } from '@/core/tree/plainTree'
-import { defaultChild } from '@/core/tree/treeWalk'
+import { mainLineNodes } from '@/core/tree/treeWalk'
 import type { PlainMoveNode } from '@/core/types'
 import { writeCbl } from './cbl'
 import type { CblBook } from './cblBook'
@@ -28,7 +28,8 @@ export function exportPgnText(node: MoveTreeNode, info: KestruneInfo | null = nu
   const [fen] = line
   const moves = nodeList2moveList(line, fen, 'iccs')
   const result = info?.result || '*'
-  return moveListToData_PGN(moves, fen, mainLineComments(game), { ...info, result }, result)
+  const comments = mainLineNodes(game).map(({ comment }) => comment)
+  return moveListToData_PGN(moves, fen, comments, { ...info, result }, result)
 }
 
 export function exportXqfBlob(node: MoveTreeNode): Blob {
@@ -60,12 +61,6 @@ export function exportRecordBytes(
 
 function plainGame(node: MoveTreeNode): PlainMoveNode {
   return moveTreeToPlain(node.getRoot())
-}
-
-function mainLineComments(game: PlainMoveNode): string[] {
-  const comments = [game.comment]
-  for (let node = defaultChild(game); node; node = defaultChild(node)) comments.push(node.comment)
-  return comments
 }
 
 function toFile(bytes: Uint8Array<ArrayBuffer>): Blob {

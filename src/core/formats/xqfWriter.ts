@@ -1,7 +1,7 @@
 import { ByteWriter } from '@/core/byteWriter'
 import { trustedFen } from '@/core/kestrune/positionText'
 import { rand } from '@/core/kestrune/values'
-import { startXqfHeader, XQF_OFF_BOARD } from '@/core/kestrune/xqfHeader'
+import { writeXqfHeader, XQF_OFF_BOARD } from '@/core/kestrune/xqfHeader'
 import { xqfKeys } from '@/core/kestrune/xqfKeys'
 import { writeXqfRecords } from '@/core/kestrune/xqfRecords'
 import type { PlainMoveNode } from '@/core/types'
@@ -16,7 +16,7 @@ export function writeXqf(root: PlainMoveNode): Uint8Array<ArrayBuffer> {
   // The four bytes add up to 0.
   keyOr.push((3 * 256 - keyOr[0] - keyOr[1] - keyOr[2]) % 256)
 
-  const header = startXqfHeader(trustedFen(root.fen ?? ''), () => rand(XQF_OFF_BOARD, 244))
+  const header = writeXqfHeader(trustedFen(root.fen ?? ''), () => rand(XQF_OFF_BOARD, 244))
   header[KEY_MASK] = keyMask
   header.set(keyOr, KEY_OR)
   const out = new ByteWriter(header)

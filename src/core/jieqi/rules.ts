@@ -87,7 +87,7 @@ function listPawnSteps(square: number, side: JieqiSide): number[] {
 }
 
 /** Looks outwards from the square, which is far cheaper than to list the attacker's moves. */
-function isAttacked(board: BoardArray, square: number, attacker: JieqiSide): boolean {
+function jieqiSquareAttacked(board: BoardArray, square: number, attacker: JieqiSide): boolean {
   return (
     RAYS[square].some((ray, direction) =>
       isAttackedAlong(board, ray, direction % 2 === 0, attacker),
@@ -141,7 +141,7 @@ export function jieqiInCheck(
   side: JieqiSide,
   kingSquare = board.indexOf(side + KING),
 ): boolean {
-  return kingSquare < 0 || isAttacked(board, kingSquare, otherSide(side))
+  return kingSquare < 0 || jieqiSquareAttacked(board, kingSquare, otherSide(side))
 }
 
 /** Where a piece may go. The board changes while moves are tried and is as before when it returns. */

@@ -1,4 +1,4 @@
-import { defaultChild } from '@/core/tree/treeWalk'
+import { mainLineNodes } from '@/core/tree/treeWalk'
 import type { PlainMoveNode } from '@/core/types'
 import { nameInChinese } from './chineseNames'
 import { Chinese2Node } from './chineseNotation'
@@ -56,11 +56,8 @@ export function nodeList2moveList(
 
 /** The start position and the moves of a tree's main line. */
 export function nodeToNodeList(root: PlainMoveNode): string[] {
-  const nodeList = [root.fen ?? defaultFen]
-  for (let node = defaultChild(root); node; node = defaultChild(node)) {
-    nodeList.push(node.move ?? '')
-  }
-  return nodeList
+  const [{ fen = defaultFen }, ...line] = mainLineNodes(root)
+  return [fen, ...line.map(({ move = '' }) => move)]
 }
 
 function readLegal(read: ReadMove, move: string, fen: string): ConvertedMove | null {

@@ -8,7 +8,7 @@ import { readResult, resultCode } from './storedResult'
 import { readStoredGame } from './storedTree'
 import {
   readXqfTexts,
-  startXqfHeader,
+  writeXqfHeader,
   writeXqfTexts,
   XQF_Header,
   XQF_HEADER_SIZE,
@@ -56,7 +56,7 @@ export function nodeToBinary_XQF(
   mirrored = false,
 ): Uint8Array<ArrayBuffer> {
   const tree = mirrored ? mirrorTree(root) : root
-  const header = startXqfHeader(trustedFen(tree.fen ?? ''))
+  const header = writeXqfHeader(trustedFen(tree.fen ?? ''))
   writeXqfTexts(header, info)
   header[RESULT] = resultCode(info.result)
   const out = new ByteWriter(header)

@@ -89,7 +89,7 @@ export function writeXqfTexts(header: Uint8Array, info: KestruneInfo): void {
 }
 
 /** The header of a file whose squares aren't keyed; the pieces then stand one slot ahead. */
-export function startXqfHeader(
+export function writeXqfHeader(
   fen: string,
   absentSquare = () => XQF_OFF_BOARD,
 ): Uint8Array<ArrayBuffer> {

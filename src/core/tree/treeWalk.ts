@@ -43,6 +43,15 @@ export function defaultFirst<Node extends Branching<Node> & { defaultIndex: numb
   return main && defaultIndex > 0 ? [main, ...next.filter((child) => child !== main)] : next
 }
 
+/** A node and those that continue the main line from it. */
+export function mainLineNodes<Node extends Branching<Node> & { defaultIndex: number }>(
+  from: Node,
+): Node[] {
+  const nodes = [from]
+  for (let next = defaultChild(from); next; next = defaultChild(next)) nodes.push(next)
+  return nodes
+}
+
 /** The last node of the main line from here. */
 export function findLeaf<Node extends Branching<Node> & { defaultIndex: number }>(
   from: Node,
