@@ -134,6 +134,11 @@ describe('a book of version 2', () => {
     expect(book.books[1].node).toEqual(tree)
   })
 
+  it('is compressed as a new book when it was not before', () => {
+    const file = writeCbl(read(bookFile(data)), { compression: 2 })
+    expect(Buffer.from(unzlibSync(file.subarray(20))).equals(data)).toBe(true)
+  })
+
   it('stays the same when the game is', () => {
     const file = bookFile(data, 3, zlibSync(data, { level: 9 }))
     expect(updateCblBook(read(file), 0, tree, { title: 'one' })).toEqual(file)

@@ -46,7 +46,7 @@ export function readCblV2(file: Uint8Array): CblBook {
   if (readU32(file, HEADER.version) !== VERSION) throw new Error('Unsupported CBL v2 version')
   const compression = toCompression(readU32(file, HEADER.compression))
   const packed = file.subarray(HEADER.end)
-  const isZlib = packed[0] === ZLIB_START
+  const isZlib = compression === 0 || packed[0] === ZLIB_START
   const data = compression === 0 ? packed : unpack(packed, isZlib, readU32(file, HEADER.size))
   if (data.length !== readU32(file, HEADER.size)) throw new Error('Invalid CBL v2 data size')
 
