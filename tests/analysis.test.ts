@@ -37,7 +37,7 @@ async function play(page: Page, moves: readonly string[]) {
 
 const tool = (page: Page, name: string) =>
   page.getByRole('toolbar').getByRole('button', { name, exact: true })
-const movesOf = (page: Page) => page.locator('.move-list li:not(:first-child)')
+const movesOf = (page: Page) => page.locator('.move-list li')
 const currentMove = (page: Page) => page.locator('.move-list [aria-current]')
 const engineLines = (page: Page) => page.locator('.thinking .pass')
 
