@@ -1,0 +1,66 @@
+// @vitest-environment happy-dom
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
+import { createApp, h } from 'vue'
+import type { MoveEntry } from '@/analysis/moveEntry'
+import { Xiangqi } from '@/core/game/xiangqi'
+import { i18n } from '@/locales'
+import { addTapRoot, installTapDirectives } from '@/ui/tap'
+import { numberMoves } from '../game/moveEntries'
+import MoveList from './MoveList.vue'
+import MoveListDual from './MoveListDual.vue'
+import { moveRounds } from './moveRounds'
+
+beforeAll(() => addTapRoot(document.body))
+
+/** Horses that go out and come home. */
+function playedGame(length: number): MoveEntry[] {
+  const game = new Xiangqi()
+  const moves = ['b0c2', 'b9c7', 'c2b0', 'c7b9']
+  for (let move = 0; move < length; move++) game.makeMoveByString(moves[move % moves.length])
+  return numberMoves(game.getMoveList(), [])
+}
+
+function show(list: 'one column' | 'two columns', moves: MoveEntry[], currentMoveId: string) {
+  const onSelect = vi.fn()
+  const onBadgeClick = vi.fn()
+  const props = {
+    currentMoveId,
+    badgeKind: () => 'mistake',
+    badgeText: () => '?',
+    onSelect,
+    onBadgeClick,
+  }
+  const host = document.body.appendChild(document.createElement('div'))
+  const app = createApp(() =>
+    list === 'one column'
+      ? h(MoveList, { ...props, moves })
+      : h(MoveListDual, { ...props, rounds: moveRounds(moves) }),
+  )
+  app.use(installTapDirectives).use(i18n).mount(host)
+  onTestFinished(() => app.unmount())
+  return { host, onSelect, onBadgeClick }
+}
+
+test.each(['one column', 'two columns'] as const)(
+  'in %s a row and its badge are two things to tap',
+  (list) => {
+    const moves = playedGame(3)
+    const { host, onSelect, onBadgeClick } = show(list, moves, moves[0].moveId)
+    host.querySelectorAll<HTMLElement>('.badge')[1].click()
+    expect(onBadgeClick.mock.calls).toEqual([[moves[1]]])
+    expect(onSelect).not.toHaveBeenCalled()
+
+    host.querySelectorAll<HTMLElement>('.words')[2].click()
+    expect(onSelect.mock.calls).toEqual([[moves[2]]])
+  },
+)
+
+test.each(['one column', 'two columns'] as const)(
+  'in %s a long game draws the rows around its current move',
+  (list) => {
+    const moves = playedGame(1000)
+    const { host } = show(list, moves, moves[600].moveId)
+    expect(host.querySelectorAll('[aria-current]')).toHaveLength(1)
+    expect(host.querySelectorAll('li').length).toBeLessThan(100)
+  },
+)
