@@ -15,6 +15,8 @@ interface PvRowEmit {
 export function usePvRow(getDetail: () => ThinkingDetailRow | undefined, emit: PvRowEmit) {
   const previewable = computed(() => isPreviewableRow(getDetail()))
   let pointedAt: HTMLElement | null = null
+  /** The host was told of a move under the pointer. */
+  let isHovering = false
 
   function pickAt(target: EventTarget | null, row: HTMLElement): PickedLine | null {
     const detail = getDetail()
@@ -25,12 +27,15 @@ export function usePvRow(getDetail: () => ThinkingDetailRow | undefined, emit: P
 
   function openRow(event: MouseEvent, row: Element): void {
     const line = row instanceof HTMLElement ? pickAt(event.target, row) : null
-    if (line) emit('pv-open', line)
+    if (!line) return
+    isHovering = false
+    emit('pv-open', line)
   }
 
   function showPointedAt(): void {
     const line = pointedAt && pickAt(pointedAt, pointedAt)
-    if (line && line.index !== null) emit('pv-hover', line)
+    isHovering = typeof line?.index === 'number'
+    if (line && isHovering) emit('pv-hover', line)
     else emit('pv-hover-end')
   }
 
@@ -43,11 +48,12 @@ export function usePvRow(getDetail: () => ThinkingDetailRow | undefined, emit: P
 
   function pointAway(): void {
     pointedAt = null
+    isHovering = false
     emit('pv-hover-end')
   }
 
   // The newest lines change where they stand, under a pointer that rests.
-  watch(getDetail, () => pointedAt && showPointedAt(), { flush: 'post' })
+  watch(getDetail, () => isHovering && showPointedAt(), { flush: 'post' })
 
   return { previewable, openRow, pointAt, pointAway }
 }
