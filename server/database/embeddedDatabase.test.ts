@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -25,13 +26,17 @@ const WRITER = `
   }
 `
 
+const inOtherProcess = (program: string) =>
+  spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '--eval', program], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+
 it('keeps every confirmed row when its process is killed, and opens again', async () => {
   // What a first start leaves that was cut short.
   mkdirSync(join(folder, 'database.new'))
   writeFileSync(join(folder, 'database.new', 'PG_VERSION'), 'half')
 
-  const args = ['--import', 'tsx', '--input-type=module', '--eval', WRITER]
-  const writer = spawn(process.execPath, args, { stdio: ['ignore', 'pipe', 'inherit'] })
+  const writer = inOtherProcess(WRITER)
   let confirmed = 0
   for await (const line of createInterface(writer.stdout)) {
     confirmed = Number(line)
@@ -60,3 +65,25 @@ it('lets a second server wait until the first has left the folder', async () => 
   )()
   expect(events).toEqual(['first leaves', 'second enters'])
 })
+
+it('lets only one of two servers in that start at once after another was killed', async () => {
+  const killed = inOtherProcess(`
+    import { holdFolder } from ${JSON.stringify(new URL('./folderHold.ts', import.meta.url))}
+    await holdFolder(${JSON.stringify(folder)})
+    console.log('held')
+    setInterval(() => {}, 1000)
+  `)
+  killed.stdout.once('data', () => killed.kill('SIGKILL'))
+  await once(killed, 'exit')
+
+  let inside = 0
+  const visit = async () => {
+    const leave = await holdFolder(folder)
+    inside += 1
+    expect(inside).toBe(1)
+    await sleep(300)
+    inside -= 1
+    await leave()
+  }
+  await Promise.all([visit(), visit()])
+}, 60_000)

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { realpathSync, rmSync } from 'node:fs'
+import { realpathSync, rmSync, statSync } from 'node:fs'
 import { type Server, connect, createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -18,8 +18,7 @@ export async function holdFolder(folder: string): Promise<() => Promise<void>> {
   for (;;) {
     const server = await listen(address)
     if (server) return () => new Promise((resolve) => server.close(() => resolve()))
-    if (!(await isAnswered(address))) {
-      // Left over from a process that was killed.
+    if (await isLeftOver(address)) {
       rmSync(address, { force: true })
     } else if (Date.now() > deadline) {
       throw new Error(`Another server is using the data folder ${folder}.`)
@@ -34,6 +33,22 @@ function socketAddress(folder: string): string {
   const mark = createHash('sha256').update(realpathSync(folder)).digest('hex').slice(0, 16)
   const name = `qivora-${mark}.sock`
   return process.platform === 'win32' ? `\\\\.\\pipe\\${name}` : join(tmpdir(), name)
+}
+
+/**
+ * Whether the socket is that of a process that was killed. Servers that start at the same moment must
+ * not take each other's for one: those refuse calls until they listen, and are younger.
+ */
+async function isLeftOver(address: string): Promise<boolean> {
+  const found = birthOf(address)
+  if (await isAnswered(address)) return false
+  await sleep(100 + 200 * Math.random())
+  return !(await isAnswered(address)) && birthOf(address) === found
+}
+
+/** Tells one socket from the next at the same address. */
+function birthOf(address: string): bigint | undefined {
+  return statSync(address, { bigint: true, throwIfNoEntry: false })?.ctimeNs
 }
 
 function listen(address: string): Promise<Server | undefined> {
