@@ -32,6 +32,12 @@ it.each([
   expect(summarizeRecord({ ...fields, content: contentOf([]) })).toMatchObject({ cover_fen: cover })
 })
 
+it('doesn’t play through what is no game', () => {
+  const moveTree = `[DhtmlXQ_movelist]${'77477747'.repeat(1_000_000)}[/DhtmlXQ_movelist]`
+  const record = summarizeRecord({ content: { ...contentOf([]), moveTree }, move_count: 0 })
+  expect(record.move_count).toBe(10_000)
+})
+
 it('leaves a record without content as it is', () => {
   const record = { move_count: 7 }
   expect(summarizeRecord(record)).toBe(record)

@@ -3,8 +3,13 @@ import { getSide, oppositeSide } from '@/core/board/pieces'
 import { boardToFen, fenToBoard, fenToTurn, getPiece } from '@/core/board/position'
 import { dataToNode_DhtmlXQ } from '@/core/kestrune/dhtmlXq'
 import { digitsToMoves } from '@/core/kestrune/dhtmlXqSquares'
-import { readTags } from '@/core/kestrune/dhtmlXqTags'
+import { readTags, writeTag } from '@/core/kestrune/dhtmlXqTags'
 import type { GameRecord, RecordContent } from './gameRecord'
+
+const FORM = 'DhtmlXQ'
+
+/** Characters of a main line that are read: ten thousand moves, which nobody ever played. */
+const LONGEST_LINE = 40_000
 
 type Summarized = Partial<Pick<GameRecord, 'content' | 'meta' | 'cover_fen' | 'move_count'>>
 
@@ -27,12 +32,18 @@ function coveredCover(content: RecordContent, meta: GameRecord['meta'] = {}): st
   return meta.variant === 'jieqi' ? content.ptr.fen : ''
 }
 
-/** Reads the main line alone: a library is imported by the thousand, and its trees can be large. */
+/**
+ * Reads the main line alone: a library is imported by the thousand, and its trees can be large. What
+ * comes from outside may be no game at all, and must not keep its reader busy for seconds.
+ */
 function readMainLine(moveTree: string): { moveCount: number; endFen: string } {
-  const start = dataToNode_DhtmlXQ(moveTree, true)
-  const line = readTags(moveTree, 'DhtmlXQ').findLast(({ name }) => name === 'movelist')
-  const moves = digitsToMoves(line?.value ?? '')
+  const tags = readTags(moveTree, FORM)
+  const valueOf = (wanted: string) =>
+    tags.findLast(({ name }) => name === wanted)?.value.slice(0, LONGEST_LINE) ?? ''
+  const beginning = ['fen', 'binit', 'movelist'].map((name) => writeTag(FORM, name, valueOf(name)))
+  const start = dataToNode_DhtmlXQ(beginning.join(''), true)
 
+  const moves = digitsToMoves(valueOf('movelist'))
   let board = fenToBoard(start)
   let turn = fenToTurn(start)
   for (const move of moves) {
