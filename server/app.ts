@@ -4,7 +4,7 @@ import { authRoutes } from './accounts/authRoutes'
 import { userRoutes } from './accounts/userRoutes'
 import { collectionRoutes } from './collections/collectionRoutes'
 import { securityHeaders } from './headers'
-import { limitBody } from './http/bodyLimit'
+import { limitBody, readPastRefused } from './http/bodyLimit'
 import { failure } from './http/reply'
 import { chessDbRoute } from './openings/chessDbRoute'
 import { recentRoutes } from './recent/recentRoutes'
@@ -21,6 +21,8 @@ const COMPRESSED = /^(?:text\/|application\/(?:json|manifest\+json|wasm|octet-st
 
 /** One game of the largest size with what stands around it, or a batch of many small ones. */
 const LARGEST_BODY = 10 * 1024 * 1024
+/** Anybody may send these, and reading JSON keeps everybody else waiting. */
+const LARGEST_SIGN_IN = 64 * 1024
 
 export function createApp(services: Services, webFolder: string) {
   const app = new Hono()
@@ -42,7 +44,9 @@ function apiRoutes(services: Services, webFolder: string) {
     await next()
     if (!c.res.headers.has('Cache-Control')) c.res.headers.set('Cache-Control', 'no-store')
   })
+  api.use(readPastRefused)
   api.use(limitBody(LARGEST_BODY))
+  api.use('/auth/*', limitBody(LARGEST_SIGN_IN))
   api.route('/auth', authRoutes(services))
   api.route('/users', userRoutes(services))
   api.route('/collections', collectionRoutes(services))
