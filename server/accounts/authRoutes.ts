@@ -10,7 +10,7 @@ import { addressRoutes } from './addressRoutes'
 import { countUse, spend } from './allowances'
 import { CAPTCHA_SCENES } from './captcha'
 import { hashPassword } from './passwords'
-import { checkNewPassword, checkNickname, findByWechat } from './users'
+import { checkNewPassword, checkNickname, findByWechat, findUser } from './users'
 import { readWechatId, wechatSignInUrl } from './wechat'
 import { welcome } from './welcome'
 
@@ -63,7 +63,10 @@ export function authRoutes(services: Services) {
   routes.post('/setup-profile', signedIn(signIns), async (c) => {
     const fields = await Fields.ofBody(c)
     const nickname = checkNickname(fields.text('nickname'))
-    const hash = await hashPassword(checkNewPassword(fields.text('password')))
+    const password = checkNewPassword(fields.text('password'))
+    const user = await findUser(database, c.var.viewer.userId)
+    if (user?.password_hash) throw new Refusal('passwordSet')
+    const hash = await hashPassword(password)
     const done = await firstRow(
       database,
       sql`UPDATE users SET nickname = ${nickname}, password_hash = ${hash}

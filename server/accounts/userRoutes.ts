@@ -35,9 +35,10 @@ export function userRoutes({ database, secrets, signIns }: Services) {
 
   routes.post('/change-password', member, async (c) => {
     const fields = await Fields.ofBody(c)
-    const hash = await hashPassword(checkNewPassword(fields.text('new_password')))
+    const password = checkNewPassword(fields.text('new_password'))
     const user = await self(c.var.viewer)
     if (user.password_hash) await checkPassword(user, fields.text('old_password'))
+    const hash = await hashPassword(password)
     await database.rows(sql`UPDATE users SET password_hash = ${hash} WHERE id = ${user.id}`)
     if (user.password_hash) await signIns.endOthers(c.var.viewer)
     return success(c)

@@ -23,6 +23,8 @@ import {
 import { createCollection, updateCollection } from './saveCollection'
 
 const MOST_ITEMS = 50_000
+/** That one record may be filed in at once. */
+const MOST_FOLDERS = 1000
 
 type Step = (connection: Connection, viewer: Viewer, fields: Fields) => Promise<unknown>
 
@@ -162,7 +164,7 @@ export function collectionRoutes({ database, signIns }: Services) {
   })
 
   change('/set-item-collections', (connection, viewer, fields) => {
-    const collectionIds = fields.ids('collection_ids', MOST_ITEMS)
+    const collectionIds = fields.ids('collection_ids', MOST_FOLDERS)
     return setFolders(connection, viewer, fields.id('game_record_id'), collectionIds)
   })
 

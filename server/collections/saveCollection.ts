@@ -4,6 +4,7 @@ import { sql } from '../database/sql'
 import type { Fields } from '../http/fields'
 import { Refusal } from '../http/reply'
 import { checkOwnCollection } from '../records/access'
+import { readMetadata } from '../records/metadata'
 import { newShareToken } from '../shareToken'
 import { checkPlace, readTree } from './tree'
 
@@ -30,7 +31,7 @@ export async function createCollection(
         VALUES (${viewer.userId}, ${clientId}, ${parentId},
           ${fields.oneOf('kind', ['folder', 'study']) ?? 'folder'}, ${readTitle(fields)},
           ${fields.text('description', LONGEST_DESCRIPTION)},
-          ${JSON.stringify(fields.object('meta') ?? {})})
+          ${readMetadata(fields) ?? '{}'})
         RETURNING id`,
   )
   return id
@@ -49,14 +50,14 @@ export async function updateCollection(connection: Connection, viewer: Viewer, f
   const description = fields.has('description')
     ? fields.text('description', LONGEST_DESCRIPTION)
     : null
-  const meta = fields.object('meta')
+  const meta = readMetadata(fields)
   if (!isMoved && title === null && description === null && !meta) return
   await connection.rows(
     sql`UPDATE collections SET
           parent_id = CASE WHEN ${isMoved} THEN ${parentId}::uuid ELSE parent_id END,
           title = COALESCE(${title}, title),
           description = COALESCE(${description}, description),
-          meta = COALESCE(${meta && JSON.stringify(meta)}, meta),
+          meta = COALESCE(${meta}, meta),
           updated_at = now()
         WHERE id = ${id}`,
   )

@@ -4,6 +4,8 @@ import { Refusal } from './reply'
 
 const UUID = /^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}$/
 
+const YEAR_10000 = Date.UTC(10_000, 0)
+
 /** A longer title is somebody's mistake or attack. */
 const USUAL_TEXT_LENGTH = 1000
 
@@ -90,11 +92,11 @@ export class Fields {
     return Math.min(number, largest)
   }
 
-  /** A moment as ISO text. */
+  /** A moment as ISO text, of the years that every database knows. */
   time(name: string): Date {
-    const time = new Date(this.text(name))
-    if (Number.isNaN(time.getTime())) throw new Refusal()
-    return time
+    const time = Date.parse(this.text(name))
+    if (!(time >= 0 && time < YEAR_10000)) throw new Refusal()
+    return new Date(time)
   }
 
   oneOf<Choice extends string>(name: string, choices: readonly Choice[]): Choice | null {

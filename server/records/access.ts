@@ -29,7 +29,12 @@ export function isReadableRecord(viewer: Viewer | null): SqlText {
  * the shape of the tree all depend on what is there already.
  */
 export async function holdLibrary(connection: Connection, { userId }: Viewer) {
-  await connection.rows(sql`SELECT id FROM users WHERE id = ${userId} FOR NO KEY UPDATE`)
+  const user = await firstRow(
+    connection,
+    sql`SELECT id FROM users WHERE id = ${userId} FOR NO KEY UPDATE`,
+  )
+  // Deleted since the request came in.
+  if (!user) throw new Refusal(undefined, { status: 401 })
 }
 
 export async function checkOwnCollection(connection: Connection, viewer: Viewer, id: string) {

@@ -1,18 +1,13 @@
 import type { GameRecord } from '@/core/records/gameRecord'
 import type { Viewer } from '../accounts/signIns'
 import type { Connection } from '../database/database'
-import { sql } from '../database/sql'
-import { isReadableRecord } from './access'
-import { readRecords } from './readRecords'
+import { readRecordsById } from './readRecords'
 
 type SkipReason = 'forked' | 'not_owner' | 'not_found'
 
 /** The user's own games with their trees; copies of others' games stay out of bulk exports. */
 export async function exportRecords(connection: Connection, viewer: Viewer, ids: string[]) {
-  const condition = sql`r.id = ANY(${ids}::uuid[]) AND ${isReadableRecord(viewer)}`
-  const readable = new Map(
-    (await readRecords(connection, viewer, condition)).map((record) => [record.id, record]),
-  )
+  const readable = await readRecordsById(connection, viewer, ids)
   const records = []
   const skipped: { id: string; reason: SkipReason }[] = []
   for (const id of ids) {

@@ -4,6 +4,7 @@ import type { JsonObject } from '@/core/records/jsonValue'
 import { summarizeRecord } from '@/core/records/recordSummary'
 import { type Fields, isId } from '../http/fields'
 import { Refusal } from '../http/reply'
+import { readMetadata } from './metadata'
 
 export const RECORD_KINDS: readonly RecordKind[] = ['game', 'position']
 export const VISIBILITIES: readonly RecordVisibility[] = ['private', 'link', 'public']
@@ -13,6 +14,8 @@ const LARGEST_CONTENT = 8 * 1024 * 1024
 /** Every move of a long game, written out. */
 const LONGEST_PATH = 50_000
 const LAST_PLY = 1_000_000
+/** Several times what any position takes. */
+const LONGEST_POSITION = 1000
 
 /** A game as it is stored, with what lists show of it and what tells an equal one. */
 export interface StoredGame {
@@ -57,7 +60,7 @@ export function readNewRecord(fields: Fields): NewRecord {
     result: fields.text('result'),
     tags: fields.texts('tags', MOST_TAGS),
     visibility: fields.oneOf('visibility', VISIBILITIES) ?? 'private',
-    meta: JSON.stringify(meta),
+    meta: readMetadata(fields) ?? '{}',
     source: fields.text('source'),
     origin_record_id: isId(origin) ? origin : null,
     origin_path: fields.text('origin_path', LONGEST_PATH),
@@ -77,6 +80,8 @@ export function readGame(fields: Fields, kind: RecordKind, meta: JsonObject): St
     cover_fen: fields.text('cover_fen'),
     move_count: 0,
   })
+  // The pointer of a game of covered pieces becomes its cover, whatever stands there.
+  if (cover_fen.length > LONGEST_POSITION) throw new Refusal()
   const tree_hash = createHash('sha256').update(`${kind}\n${content.moveTree}`).digest('hex')
   return { content: text, cover_fen, move_count, tree_hash }
 }

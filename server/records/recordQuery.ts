@@ -86,14 +86,10 @@ export async function queryRecords(
   viewer: Viewer | null,
   query: RecordQuery,
   { limit, offset }: Page,
-  withContent = false,
 ): Promise<RecordRow[]> {
   if (query.collectionId) await checkReadable(connection, viewer, query.collectionId)
-  const content = withContent
-    ? sql`, (SELECT content FROM record_contents WHERE record_id = r.id) AS content`
-    : sql``
   return connection.rows<RecordRow>(
-    sql`SELECT ${recordColumns} ${content} ${sourceOf(query)}
+    sql`SELECT ${recordColumns} ${sourceOf(query)}
         ORDER BY ${query.order}, r.id LIMIT ${limit} OFFSET ${offset}`,
   )
 }

@@ -9,7 +9,7 @@ import { isReadableRecord } from './access'
 import { type CreationResult, createRecords } from './createRecords'
 import { deleteRecords } from './deleteRecords'
 import { exportRecords } from './exportRecords'
-import { readRecord, readRecords } from './readRecords'
+import { readRecord, readRecordsById } from './readRecords'
 import { readNewRecord } from './recordFields'
 import { countRecords, queryRecords, readPage, readRecordQuery } from './recordQuery'
 import { type RecordRow, presentRecords, readMemberships, recordColumns } from './recordRows'
@@ -49,10 +49,9 @@ export function recordRoutes({ database, signIns }: Services) {
   routes.post('/batch-detail', member, async (c) => {
     const { viewer } = c.var
     const ids = (await Fields.ofBody(c)).ids('ids', MOST_IDS)
-    const condition = sql`r.id = ANY(${ids}::uuid[]) AND ${isReadableRecord(viewer)}`
-    const records = await readRecords(database, viewer, condition)
+    const records = await readRecordsById(database, viewer, ids)
     const items = ids.map((id) => {
-      const record = records.find((candidate) => candidate.id === id)
+      const record = records.get(id)
       return record ? { id, status: 'ok', record } : { id, status: 'unavailable' }
     })
     return success(c, { items })
@@ -112,13 +111,13 @@ export function recordRoutes({ database, signIns }: Services) {
   routes.post('/update', member, async (c) => {
     const { viewer } = c.var
     const fields = await Fields.ofBody(c)
-    await database.transaction((connection) =>
-      updateRecord(connection, viewer, fields, isParting(c)),
-    )
-    const [row] = await database.rows<RecordRow>(
-      sql`SELECT ${recordColumns} FROM records r WHERE r.id = ${fields.id('id')}`,
-    )
-    const [record] = await presentRecords(database, viewer, [row])
+    const rows = await database.transaction(async (connection) => {
+      await updateRecord(connection, viewer, fields, isParting(c))
+      return connection.rows<RecordRow>(
+        sql`SELECT ${recordColumns} FROM records r WHERE r.id = ${fields.id('id')}`,
+      )
+    })
+    const [record] = await presentRecords(database, viewer, rows)
     return success(c, record)
   })
 

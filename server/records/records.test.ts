@@ -47,6 +47,17 @@ it('gives back a game as the text it was, and shows its length and end in lists'
   expect(data.cover_fen).toContain('1C2C4')
 })
 
+it('refuses what would make every list heavy', async () => {
+  const content = contentOf(CANNON_OPENING)
+  const pointer = { ...content, ptr: { ...content.ptr, fen: 'r'.repeat(2000) } }
+  for (const fields of [
+    { content, meta: { remark: 'x'.repeat(300_000) } },
+    { content: pointer, meta: { variant: 'jieqi' } },
+  ]) {
+    expect(await user.post('/game-records/create', fields)).toMatchObject({ status: 200, code: 1 })
+  }
+})
+
 describe('saving over a game', () => {
   const save = (owner: TestUser, id: string, version: number | undefined, comment: string) =>
     owner.post<GameRecord>('/game-records/update', {

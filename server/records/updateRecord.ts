@@ -5,6 +5,7 @@ import { sql } from '../database/sql'
 import type { Fields } from '../http/fields'
 import { Refusal } from '../http/reply'
 import { newShareToken } from '../shareToken'
+import { readMetadata } from './metadata'
 import { MOST_TAGS, type StoredGame, VISIBILITIES, readGame } from './recordFields'
 
 interface KeptState {
@@ -76,7 +77,6 @@ async function updateGame(
 async function updateDetails(connection: Connection, id: string, fields: Fields) {
   const text = (name: string) => (fields.has(name) ? fields.text(name) : null)
   const tags = fields.has('tags') ? fields.texts('tags', MOST_TAGS) : null
-  const meta = fields.object('meta')
   const visibility = fields.oneOf('visibility', VISIBILITIES)
   await connection.rows(
     sql`UPDATE records SET
@@ -85,7 +85,7 @@ async function updateDetails(connection: Connection, id: string, fields: Fields)
           black_player = COALESCE(${text('black_player')}, black_player),
           result = COALESCE(${text('result')}, result),
           tags = COALESCE(${tags}::text[], tags),
-          meta = COALESCE(${meta && JSON.stringify(meta)}, meta),
+          meta = COALESCE(${readMetadata(fields)}, meta),
           visibility = COALESCE(${visibility}, visibility),
           share_token = CASE COALESCE(${visibility}, visibility)
             WHEN 'private' THEN NULL ELSE COALESCE(share_token, ${newShareToken()}) END,

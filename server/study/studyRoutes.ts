@@ -4,6 +4,7 @@ import { sql } from '../database/sql'
 import { Fields } from '../http/fields'
 import { Refusal, success } from '../http/reply'
 import { signedIn } from '../http/viewer'
+import { readRecordsById } from '../records/readRecords'
 import {
   type RecordQuery,
   countRecords,
@@ -12,7 +13,6 @@ import {
   queryRecords,
   readOrder,
 } from '../records/recordQuery'
-import { presentRecords } from '../records/recordRows'
 import type { Services } from '../services'
 
 const USUAL_LIMIT = 20
@@ -35,9 +35,10 @@ export function studyRoutes({ database, signIns }: Services) {
       limit: fields.whole('limit', LARGEST_LIMIT) ?? USUAL_LIMIT,
       offset: fields.whole('offset', LARGEST_OFFSET) ?? 0,
     }
-    const rows = await queryRecords(database, viewer, asked, page, true)
+    const ids = (await queryRecords(database, viewer, asked, page)).map((row) => row.id)
+    const cards = await readRecordsById(database, viewer, ids)
     return success(c, {
-      items: await presentRecords(database, viewer, rows),
+      items: ids.flatMap((id) => cards.get(id) ?? []),
       total: await countRecords(database, viewer, asked),
       total_due: await countRecords(database, viewer, due),
     })
