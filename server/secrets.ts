@@ -2,6 +2,9 @@ import { hkdfSync, randomBytes } from 'node:crypto'
 import { linkSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
+/** A shorter one, such as an empty file, would sign logins with a key that can be guessed. */
+export const SHORTEST_SECRET = 32
+
 /** One key for each purpose, so that what one of them signs means nothing to another. */
 export interface Secrets {
   accessTokens: Uint8Array
@@ -24,7 +27,7 @@ export function loadSecrets(dataFolder: string, given?: string): Secrets {
 /** Of several first starts at once one makes the secret; it appears whole or not at all. */
 function readOrMakeSecret(file: string): string {
   const draft = `${file}.${process.pid}`
-  writeFileSync(draft, randomBytes(32).toString('hex'), { mode: 0o600 })
+  writeFileSync(draft, randomBytes(32).toString('hex'), { mode: 0o600, flush: true })
   try {
     linkSync(draft, file)
   } catch (error) {
@@ -32,7 +35,9 @@ function readOrMakeSecret(file: string): string {
   } finally {
     rmSync(draft)
   }
-  return readFileSync(file, 'utf8')
+  const secret = readFileSync(file, 'utf8')
+  if (secret.length < SHORTEST_SECRET) throw new Error(`${file} holds no secret. Delete it.`)
+  return secret
 }
 
 function isExisting(error: unknown): boolean {

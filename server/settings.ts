@@ -1,4 +1,5 @@
 import { resolve } from 'node:path'
+import { SHORTEST_SECRET } from './secrets'
 
 export type CaptchaMode = 'off' | 'observe' | 'enforce'
 
@@ -55,7 +56,9 @@ function readWhole(name: string, value: string): number {
 }
 
 function readSecret(value: string | undefined): string | undefined {
-  if (value && value.length < 32) throw new Error('SECRET must have 32 characters or more.')
+  if (value && value.length < SHORTEST_SECRET) {
+    throw new Error(`SECRET must have ${SHORTEST_SECRET} characters or more.`)
+  }
   return value
 }
 
