@@ -1,3 +1,4 @@
+import { SCORE_GRAPH_HEIGHT } from '@/analysis/scoreGraph/graphPlot'
 import { clamp } from '@/core/numbers'
 import type { WorkspacePlacement } from '@/stores/settings/defaults'
 
@@ -6,7 +7,7 @@ export const BOARD_HEIGHT_RATE = 1.1
 export const DIVIDER_WIDTH = 10
 export const SIDE_COLUMN_MIN = 240
 /** The score graph under the board, with the gap above it. */
-export const GRAPH_ROW = 94 + 8
+export const GRAPH_ROW = SCORE_GRAPH_HEIGHT + 8
 
 const LEFT_COLUMN_MAX = 420
 const LEFT_COLUMN_DEFAULT = 280
