@@ -1,5 +1,11 @@
 import { createHash } from 'node:crypto'
-import { type RecordKind, type RecordVisibility, isRecordContent } from '@/core/records/gameRecord'
+import {
+  type GameRecord,
+  type RecordDescription,
+  type RecordKind,
+  type RecordVisibility,
+  isRecordContent,
+} from '@/core/records/gameRecord'
 import type { JsonObject } from '@/core/records/jsonValue'
 import { summarizeRecord } from '@/core/records/recordSummary'
 import { type Fields, isId } from '../http/fields'
@@ -26,16 +32,10 @@ export interface StoredGame {
 }
 
 /** A record as it goes into the database. */
-export interface NewRecord extends StoredGame {
+export interface NewRecord
+  extends StoredGame, RecordDescription, Pick<GameRecord, 'kind' | 'tags' | 'visibility'> {
   client_id: string | null
   collection_id: string | null
-  kind: RecordKind
-  title: string
-  red_player: string
-  black_player: string
-  result: string
-  tags: string[]
-  visibility: RecordVisibility
   meta: string
   source: string
   origin_record_id: string | null

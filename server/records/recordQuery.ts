@@ -5,6 +5,7 @@ import { type SqlText, joinSql, sql } from '../database/sql'
 import type { Fields } from '../http/fields'
 import { Refusal } from '../http/reply'
 import { isReadableCollection } from './access'
+import { RECORD_KINDS } from './recordFields'
 import { type RecordRow, recordColumns } from './recordRows'
 
 /** By code point, as the client sorts titles, whatever order the database was made with. */
@@ -49,7 +50,7 @@ export function readPage(fields: Fields, usualSize: number): Page {
 /** The records that a list request asks for; in a collection all of it, else what the viewer owns. */
 export function readRecordQuery(fields: Fields, viewer: Viewer): RecordQuery {
   const collectionId = fields.optionalId('collection_id')
-  const kind = fields.oneOf('kind', ['game', 'position'])
+  const kind = fields.oneOf('kind', RECORD_KINDS)
   const search = fields.text('search').trim()
   const tag = fields.text('tag')
   const fen = fields.text('fen')

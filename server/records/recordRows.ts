@@ -1,23 +1,26 @@
-import type { GameRecord, RecordKind, RecordVisibility } from '@/core/records/gameRecord'
+import type { GameRecord } from '@/core/records/gameRecord'
 import type { Viewer } from '../accounts/signIns'
 import type { Connection } from '../database/database'
 import { sql } from '../database/sql'
 
-export interface RecordRow {
-  id: string
+/** What the database keeps as clients know it. */
+type SharedFields =
+  | 'id'
+  | 'kind'
+  | 'title'
+  | 'red_player'
+  | 'black_player'
+  | 'result'
+  | 'tags'
+  | 'visibility'
+  | 'share_token'
+  | 'version'
+  | 'cover_fen'
+  | 'move_count'
+
+export interface RecordRow extends Pick<GameRecord, SharedFields> {
   owner_id: string | null
-  kind: RecordKind
-  title: string
-  red_player: string
-  black_player: string
-  result: string
-  tags: string[]
-  visibility: RecordVisibility
-  share_token: string | null
-  version: number
   meta: string
-  cover_fen: string
-  move_count: number
   source: string
   source_record_id: string | null
   origin_record_id: string | null

@@ -1,5 +1,5 @@
 import { readonly, ref } from 'vue'
-import { usePrivacyConsentStore } from '@/stores/privacyConsent'
+import { telemetryConsentGate } from '@/stores/privacyConsent'
 import { BUILD_ID } from './buildInfo'
 import { platform } from './platform'
 import { fitDiagnosticContext } from './telemetry/diagnosticContext'
@@ -152,7 +152,7 @@ function isFirst(type: string, stage: string | null, message: string | null): bo
 
 function mayReport(): boolean {
   if (navigator.webdriver || AUTOMATED_BROWSER.test(navigator.userAgent)) return false
-  return usePrivacyConsentStore().granted
+  return telemetryConsentGate()
 }
 
 function send(event: TelemetryEvent, clientRef: string, maxBytes = Infinity): void {

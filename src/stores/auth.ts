@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
+import { isJsonObject } from '@/core/records/jsonValue'
 import {
   readStoredJson,
   readStoredText,
@@ -118,5 +119,5 @@ function readStoredUser(): AuthUser | null {
 }
 
 function isUser(value: unknown): value is AuthUser {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
+  return isJsonObject(value)
 }

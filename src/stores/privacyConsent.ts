@@ -74,6 +74,11 @@ export const usePrivacyConsentStore = defineStore('privacyConsent', () => {
   }
 })
 
+/** Whether telemetry may leave the page. */
+export function telemetryConsentGate(): boolean {
+  return usePrivacyConsentStore().granted
+}
+
 /** One failing callback must not keep the others from running. */
 function runGuarded(callback: Callback): void {
   try {

@@ -1,6 +1,7 @@
 import { showToast } from 'vant'
 import { defineStore } from 'pinia'
 import { reactive, ref } from 'vue'
+import { isJsonObject } from '@/core/records/jsonValue'
 import { applyLocale, translate } from '@/locales'
 import { readStoredJson, writeStoredJson } from '@/services/keyValueStorage'
 import {
@@ -23,7 +24,6 @@ import { detectBrowserLanguage } from './settings/languages'
 import {
   type PersistedSettings,
   SETTINGS_KEY,
-  isObject,
   readPersistedSettings,
 } from './settings/storedSettings'
 
@@ -81,7 +81,7 @@ export const useSettingsStore = defineStore('settings', () => {
     const key = boardCropKey(skin)
     if (!key) return false
 
-    if (!isObject(uiSettings.boardCrop)) uiSettings.boardCrop = {}
+    if (!isJsonObject(uiSettings.boardCrop)) uiSettings.boardCrop = {}
     const isOriginal = uiSettings.boardCrop[key] === 'original'
     if (isOriginal === (mode === 'original')) return false
 

@@ -21,8 +21,6 @@ interface ServerCopy {
   version: number
 }
 
-export type RecordUpload = ReturnType<typeof useRecordUpload>
-
 /** The steps that bring one record of this device to the account. */
 export function useRecordUpload(library: LibraryCollections, uploadCollection: UploadCollection) {
   const { accountId, holdAccount } = library

@@ -8,6 +8,7 @@ import {
 } from './defaults'
 import { isDisplayMode, normalizeHaloSpeed } from './displayPresets'
 import { readNumber } from '@/core/numbers'
+import { type JsonObject, isJsonObject } from '@/core/records/jsonValue'
 import { normalizeTextScale } from './textScaleTiers'
 
 export const SETTINGS_KEY = 'pikafish_settings'
@@ -32,14 +33,12 @@ export interface LoadedSettings {
   changed: boolean
 }
 
-type StoredObject = Record<string, unknown>
-
 /** Lays what was stored over the defaults, migrates older forms and repairs what no screen could show. */
 export function readPersistedSettings(
   stored: unknown,
   defaults: PersistedSettings,
 ): LoadedSettings {
-  const sections = isObject(stored) ? stored : {}
+  const sections = isJsonObject(stored) ? stored : {}
   const engine = readEngineSettings(sections.engine_settings, defaults.engine_settings)
   const thinking = readThinkingSettings(sections.thinking_settings, defaults.thinking_settings)
   const ui = readUiSettings(sections.ui_settings, defaults.ui_settings, thinking.enable_hint)
@@ -61,9 +60,9 @@ function readEngineSettings(
   defaults: EngineSettings,
 ): { settings: EngineSettings; dropped: string[] } {
   const known = new Map<string, unknown>(Object.entries(defaults))
-  const usable: StoredObject = {}
+  const usable: JsonObject = {}
   const dropped: string[] = []
-  for (const [key, value] of Object.entries(isObject(stored) ? stored : {})) {
+  for (const [key, value] of Object.entries(isJsonObject(stored) ? stored : {})) {
     const usableValue = coerceEngineSetting(value, known.get(key))
     if (usableValue === undefined) dropped.push(key)
     else usable[key] = usableValue
@@ -82,12 +81,12 @@ export function coerceEngineSetting(value: unknown, fallback: unknown): unknown 
 }
 
 function readThinkingSettings(stored: unknown, defaults: ThinkingSettings): ThinkingSettings {
-  if (!isObject(stored)) return defaults
+  if (!isJsonObject(stored)) return defaults
   const settings = { ...defaults, ...stored }
   return {
     ...settings,
-    chessdb: isObject(settings.chessdb) ? settings.chessdb : defaults.chessdb,
-    book: isObject(settings.book) ? settings.book : defaults.book,
+    chessdb: isJsonObject(settings.chessdb) ? settings.chessdb : defaults.chessdb,
+    book: isJsonObject(settings.book) ? settings.book : defaults.book,
   }
 }
 
@@ -96,7 +95,7 @@ function readUiSettings(
   defaults: UiSettings,
   hintsEnabled: boolean,
 ): { settings: UiSettings; changed: boolean } {
-  if (!isObject(stored)) {
+  if (!isJsonObject(stored)) {
     return {
       settings: repairUiSettings({ ...defaults, ...engineAutoFlags(null) }, defaults),
       changed: false,
@@ -130,7 +129,7 @@ function readUiSettings(
  * has never stored settings gets a thread count chosen: others keep what they have.
  */
 export function engineAutoFlags(
-  storedUi: StoredObject | null,
+  storedUi: JsonObject | null,
 ): Pick<UiSettings, 'hashAuto' | 'threadsInit'> {
   if (!storedUi) return { hashAuto: true, threadsInit: true }
 
@@ -154,8 +153,8 @@ function repairUiSettings(ui: UiSettings, defaults: UiSettings): UiSettings {
     textScale: normalizeTextScale(ui.textScale),
     haloSpeed: normalizeHaloSpeed(ui.haloSpeed),
     boardCrop: sanitizeBoardCrop(ui.boardCrop),
-    boardSkin: isObject(ui.boardSkin) ? ui.boardSkin : defaults.boardSkin,
-    pieceSkin: isObject(ui.pieceSkin) ? ui.pieceSkin : defaults.pieceSkin,
+    boardSkin: isJsonObject(ui.boardSkin) ? ui.boardSkin : defaults.boardSkin,
+    pieceSkin: isJsonObject(ui.pieceSkin) ? ui.pieceSkin : defaults.pieceSkin,
     desktopBoardRatioCustom: ui.desktopBoardRatioCustom === true,
     desktopLeftRatio: Number.isFinite(leftRatio) && leftRatio > 0 ? leftRatio : 0,
     desktopLeftPanelSplit: leftSplit >= 0.25 && leftSplit <= 0.75 ? leftSplit : 0,
@@ -163,14 +162,10 @@ function repairUiSettings(ui: UiSettings, defaults: UiSettings): UiSettings {
 }
 
 export function sanitizeBoardCrop(value: unknown): BoardCrop {
-  if (!isObject(value)) return {}
+  if (!isJsonObject(value)) return {}
   const crop: BoardCrop = {}
   for (const [key, mode] of Object.entries(value)) {
     if (key && key.length <= MAX_CROP_KEY_LENGTH && mode === 'original') crop[key] = mode
   }
   return crop
-}
-
-export function isObject(value: unknown): value is StoredObject {
-  return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
