@@ -3,10 +3,11 @@ import type { LiftPose } from '../motion/selectionLift'
 import { drawTray, type TrayScene } from '../editing/drawTray'
 import { type BoardStage, type Pen, startLayer } from './boardStage'
 import type { CachedLayer } from './cachedLayer'
-import { drawBackground } from './drawBackground'
+import { drawBoardImage } from './drawBoardImage'
 import { drawLastMove, type LastMoveScene, type MarkerPlace } from './drawLastMove'
 import { drawOverlay, type OverlayScene } from './drawOverlay'
 import { drawPieces } from './drawPieces'
+import { drawFileLabels, type FileLabelScene } from './fileLabels'
 
 /** One canvas over the other. */
 export interface BoardLayers {
@@ -19,7 +20,7 @@ export interface BoardLayers {
 export interface BoardScene extends BoardStage {
   /** Of the frame, in milliseconds. */
   time: number
-  showBoardLabel: boolean
+  fileLabels: FileLabelScene
   sprites: readonly PieceSprite[]
   poses: readonly LiftPose[]
   tray: TrayScene | null
@@ -29,11 +30,13 @@ export interface BoardScene extends BoardStage {
 
 /** Answers where the turning mark of the last move belongs, which is an element of the page. */
 export function drawBoard(layers: BoardLayers, scene: BoardScene): MarkerPlace | null {
-  const { images, geometry, view, showBoardLabel, overlay } = scene
+  const { images, geometry, view, fileLabels, overlay } = scene
   const places = JSON.stringify([geometry, view])
-  layers.background.draw([images, places, showBoardLabel], (pen) =>
-    drawBackground(pen, scene, showBoardLabel),
-  )
+  layers.background.draw([images, places, JSON.stringify(fileLabels)], (pen) => {
+    const board = images.get('board')
+    if (board) drawBoardImage(pen, board, geometry.imageCrop)
+    drawFileLabels(pen, scene, fileLabels)
+  })
 
   startLayer(layers.pieces)
   if (scene.tray) drawTray(layers.pieces, scene, scene.tray)

@@ -18,6 +18,7 @@ import { type BoardLayers, drawBoard } from './drawBoard'
 import { fitPictures, pictureScale } from './fitPictures'
 import type { LastMoveScene, MarkerPlace } from './drawLastMove'
 import type { GhostPiece, OverlayScene } from './drawOverlay'
+import { type FileLabelScene, visibleFileLabels } from './fileLabels'
 import { spriteCenter } from './drawPieces'
 import type { TrayScene } from '../editing/drawTray'
 import { type MoveBadge, placeMoveBadge } from './moveBadge'
@@ -71,7 +72,7 @@ export function useBoardDrawing(board: DrawnBoard) {
       ...stage,
       time,
       poses,
-      showBoardLabel: props.showBoardLabel,
+      fileLabels: fileLabelScene(),
       sprites: standingSprites(),
       tray: props.showEdit ? trayScene() : null,
       lastMove,
@@ -79,6 +80,12 @@ export function useBoardDrawing(board: DrawnBoard) {
     })
     if (!isSamePlace(place, marker.value)) marker.value = place
     return busy
+  }
+
+  function fileLabelScene(): FileLabelScene {
+    const { chessBoard } = play.position
+    const labels = props.showBoardLabel ? visibleFileLabels(chessBoard, look.geometry.value) : []
+    return { labels, isOnDark: labels.length > 0 && tray.trayIsDark.value }
   }
 
   /** All but the one under the pointer. */

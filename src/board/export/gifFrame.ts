@@ -1,7 +1,7 @@
 import { toPoint } from '@/core/game/steps'
 import type { BoardArray, MoveCord } from '@/core/types'
 import { type BoardStage, drawPiece, type Pen } from '../drawing/boardStage'
-import { drawBoardImage } from '../drawing/drawBackground'
+import { drawBoardImage } from '../drawing/drawBoardImage'
 import { drawLastMoveArrow } from '../drawing/drawLastMove'
 import { squareCenter } from '../squares'
 

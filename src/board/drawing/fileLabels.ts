@@ -1,0 +1,59 @@
+import { BOARD_FILES, BOARD_ROWS, getPiece } from '@/core/board/position'
+import type { BoardArray, Point } from '@/core/types'
+import type { BoardGeometry } from '../geometry'
+import { squareCenter } from '../squares'
+import type { BoardStage, Pen } from './boardStage'
+
+/** The number of a file, beside the square where the file ends. */
+export interface FileLabel {
+  text: string
+  square: Point
+  /** From there to the number, in steps of the grid. */
+  shift: number
+}
+
+export interface FileLabelScene {
+  labels: readonly FileLabel[]
+  isOnDark: boolean
+}
+
+const SIZE = 15
+const NUMERALS = [...'一二三四五六七八九']
+/** Each player counts from the right. */
+const LABELS: readonly FileLabel[] = NUMERALS.flatMap((numeral, index) => [
+  { text: String(index + 1), square: [index, 0], shift: -0.3 },
+  { text: numeral, square: [BOARD_FILES - 1 - index, BOARD_ROWS - 1], shift: 0.35 },
+])
+
+const INK_ON_LIGHT = { fill: 'rgba(122, 87, 51, 0.8)', rim: 'rgba(255,255,255,0.5)' }
+const INK_ON_DARK = { fill: 'rgba(255, 250, 240, 0.7)', rim: 'rgba(0, 0, 0, 0.35)' }
+
+/** Without those that a piece covers: what is left of them looks like dirt under its rim. */
+export function visibleFileLabels(
+  board: BoardArray,
+  { gridHeight, pieceWidth }: Pick<BoardGeometry, 'gridHeight' | 'pieceWidth'>,
+): FileLabel[] {
+  return LABELS.filter(
+    ({ square, shift }) =>
+      getPiece(board, square) === 0 || Math.abs(shift) * gridHeight > (pieceWidth + SIZE) / 2,
+  )
+}
+
+export function drawFileLabels(
+  pen: Pen,
+  { geometry, view }: BoardStage,
+  { labels, isOnDark }: FileLabelScene,
+): void {
+  const ink = isOnDark ? INK_ON_DARK : INK_ON_LIGHT
+  pen.font = `bold ${SIZE}px Arial, sans-serif`
+  pen.textAlign = 'center'
+  pen.textBaseline = 'middle'
+  pen.lineWidth = 1
+  pen.strokeStyle = ink.rim
+  pen.fillStyle = ink.fill
+  for (const { text, square, shift } of labels) {
+    const { x, y } = squareCenter([square[0], square[1] + shift], geometry, view)
+    pen.strokeText(text, x, y)
+    pen.fillText(text, x, y)
+  }
+}
