@@ -20,8 +20,8 @@ const RIVER = [
   ['界', 7],
 ]
 
-/** The grid stands a little left of the middle; the slab's side, seen on the right and below, evens that out. */
-const SIDE = { right: 5, bottom: 3 }
+/** Of the slab, seen a little from below and from the right, as those of the pieces are. */
+const SIDE = { right: 2, bottom: 4 }
 
 export function boardSvg(look, material, glyphs, random) {
   const texture = materialPng(material, BOARD_WIDTH, BOARD_HEIGHT, MATERIAL_SCALE, random)
