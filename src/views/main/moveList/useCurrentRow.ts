@@ -90,8 +90,9 @@ export function useCurrentRow(
   return { scrollToCurrent }
 }
 
-/** Where the box must be scrolled to for the row to stand in its middle. */
+/** Where the box must be scrolled to for the row to stand in its middle, below whole rows. */
 function middleOf(box: HTMLElement, row: HTMLElement): number {
   const middle = row.offsetTop - (box.clientHeight - row.offsetHeight) / 2
-  return clamp(middle, 0, box.scrollHeight - box.clientHeight)
+  const first = [...box.querySelectorAll('li')].find(({ offsetTop }) => offsetTop >= middle)
+  return clamp(first?.offsetTop ?? middle, 0, box.scrollHeight - box.clientHeight)
 }
