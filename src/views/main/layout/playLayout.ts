@@ -2,13 +2,13 @@ import type { CSSProperties } from 'vue'
 import { px } from './cssLength'
 import { DOCKED_EDITOR, type EditorSplit, splitForEditor } from './editorPlace'
 import type { LayoutRoom } from './layoutRoom'
+import { NAVIGATION_HEIGHT } from './screenFrame'
 
 /** From this shape on, the move table stands beside the board. */
 const WIDE_ASPECT = 10 / 11
 const MOVE_TABLE_WIDTH = 200 + 8
-const NAVIGATION = 30
-/** Navigation, a gap and a few rows of the move table. */
-const NAVIGATION_AND_TABLE = 30 + 4 + 120
+/** A few rows of the move table, with the gap above them. */
+const MOVE_TABLE_HEIGHT = 4 + 120
 const UNDER_BOARD = 2
 
 /** A game against the engine: the board and the table of moves. */
@@ -48,5 +48,5 @@ export function layoutPlay(room: LayoutRoom): PlayLayout {
 function underBoard({ input, frame }: LayoutRoom, isWide: boolean): number {
   if (frame.editPanelDocked) return DOCKED_EDITOR
   if (input.showEdit) return 0
-  return isWide ? NAVIGATION : NAVIGATION_AND_TABLE
+  return isWide ? NAVIGATION_HEIGHT : NAVIGATION_HEIGHT + MOVE_TABLE_HEIGHT
 }

@@ -5,7 +5,8 @@ const VERTICAL_ASPECT = 16 / 15
 const MOBILE_ASPECT = 1.6
 
 const TOOLBAR = 52
-const NAVIGATION = 30
+/** The buttons under the board. */
+export const NAVIGATION_HEIGHT = 30
 /** The toolbar, and some air under the columns of a wide window. */
 const HORIZONTAL_CHROME = 60
 
@@ -56,7 +57,7 @@ export function screenFrame(input: MainLayoutInput): ScreenFrame {
     readingBarHeight,
     noticeBarHeight,
     topChromeHeight: TOOLBAR + bars,
-    verticalChromeHeight: TOOLBAR + NAVIGATION + bars,
+    verticalChromeHeight: TOOLBAR + NAVIGATION_HEIGHT + bars,
     horizontalChromeHeight,
     workspaceHeight: Math.max(0, windowHeight - horizontalChromeHeight),
   }

@@ -13,8 +13,8 @@ import {
 import { px } from './cssLength'
 import { DISPLAY_SHARE, type LayoutRoom } from './layoutRoom'
 import type { PortraitBoard } from './portraitBoard'
+import { NAVIGATION_HEIGHT } from './screenFrame'
 
-const NAVIGATION = 30
 const UNDER_COLUMNS = 5
 /** From this width on, the panels beside the board stand next to each other's heads without tabs. */
 const EXPANDED_WIDTH = 600
@@ -103,7 +103,7 @@ function workspaceRoom(
     isAnalysis,
     displayWidth,
     columnHeight,
-    boardHeight: columnHeight - NAVIGATION,
+    boardHeight: columnHeight - NAVIGATION_HEIGHT,
     boardFactor,
     stackedBoardWidth: portraitBaseBoardWidth * DISPLAY_SHARE * boardFactor,
     placement: input.workspacePlacement,
