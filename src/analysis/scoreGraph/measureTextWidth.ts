@@ -1,5 +1,5 @@
 /** Ideographs and what follows them are as wide as they are high. */
-const FIRST_WIDE_CODE = 11904
+const LAST_NARROW_CODE = 11904
 const NARROW_WIDTH = 0.62
 
 let pen: CanvasRenderingContext2D | null | undefined
@@ -12,9 +12,8 @@ export function measureTextWidth(text: string, size: number, family: string): nu
 }
 
 function estimateWidth(text: string, size: number): number {
-  return Array.from(text).reduce(
-    (width, char) =>
-      width + (char > String.fromCharCode(FIRST_WIDE_CODE) ? size : NARROW_WIDTH * size),
-    0,
+  const widths = Array.from(text, (char) =>
+    char.charCodeAt(0) > LAST_NARROW_CODE ? size : NARROW_WIDTH * size,
   )
+  return widths.reduce((sum, width) => sum + width, 0)
 }
