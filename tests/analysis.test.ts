@@ -51,7 +51,7 @@ test('keeps a game with its notes, its place and the turned board through a relo
 
   await movesOf(page).nth(3).waitFor()
   expect(await currentMove(page).textContent()).toContain('N2+3')
-  expect(await page.getByText('the knight comes out').isVisible()).toBe(true)
+  await page.getByText('the knight comes out').waitFor()
 })
 
 test('asks before a longer game is replaced, and brings it back', async () => {
