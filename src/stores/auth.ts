@@ -12,6 +12,7 @@ import {
 const ACCESS_TOKEN_KEY = 'access_token'
 const REFRESH_TOKEN_KEY = 'refresh_token'
 const USER_KEY = 'user_info'
+const FOLLOW_DELAY_MS = 50
 
 export interface AuthUser {
   id: string
@@ -38,6 +39,7 @@ export interface LoginReply extends TokenReply {
 /** The signed-in user and the tokens of the session, kept over reloads. */
 export const useAuthStore = defineStore('auth', () => {
   const user = ref<AuthUser | null>(readStoredUser())
+  if (!user.value) removeStored(USER_KEY)
   const accessToken = ref(readStoredText(ACCESS_TOKEN_KEY) || null)
   const refreshToken = ref(readStoredText(REFRESH_TOKEN_KEY) || null)
   const needsSetup = ref(false)
@@ -45,14 +47,17 @@ export const useAuthStore = defineStore('auth', () => {
   /** Moves with every sign-in and sign-out. Whoever waits for the server compares it afterwards. */
   const session = ref(0)
 
-  function persist(): void {
+  /** Answers whether the browser keeps the session for other pages and later visits. */
+  function persist(): boolean {
     if (accessToken.value === null) {
       for (const key of [ACCESS_TOKEN_KEY, REFRESH_TOKEN_KEY, USER_KEY]) removeStored(key)
-      return
+      return true
     }
-    writeStoredText(ACCESS_TOKEN_KEY, accessToken.value)
-    writeStoredText(REFRESH_TOKEN_KEY, refreshToken.value ?? '')
-    writeStoredJson(USER_KEY, user.value)
+    return (
+      writeStoredText(ACCESS_TOKEN_KEY, accessToken.value) &&
+      writeStoredText(REFRESH_TOKEN_KEY, refreshToken.value ?? '') &&
+      writeStoredJson(USER_KEY, user.value)
+    )
   }
 
   function setTokens(tokens: TokenReply): void {
@@ -95,6 +100,19 @@ export const useAuthStore = defineStore('auth', () => {
     needsSetup.value = false
   }
 
+  /** Takes over what another page has stored: it signed in or out, or renewed the token. */
+  function follow(): void {
+    const stored = readStoredText(REFRESH_TOKEN_KEY) || null
+    if (stored !== refreshToken.value) {
+      session.value += 1
+      needsSetup.value = false
+    }
+    refreshToken.value = stored
+    accessToken.value = readStoredText(ACCESS_TOKEN_KEY) || null
+    user.value = readStoredUser()
+  }
+  watchOtherPages(follow)
+
   return {
     user,
     accessToken,
@@ -111,11 +129,23 @@ export const useAuthStore = defineStore('auth', () => {
   }
 })
 
+function watchOtherPages(follow: () => void): void {
+  if (typeof window === 'undefined') return
+  let timer: ReturnType<typeof setTimeout> | undefined
+  window.addEventListener('storage', () => {
+    // A sign-in changes several keys, and each of them comes as an event of its own.
+    clearTimeout(timer)
+    timer = setTimeout(follow, FOLLOW_DELAY_MS)
+  })
+  // A page that the browser kept while the login page was open has missed the events.
+  window.addEventListener('pageshow', ({ persisted }) => {
+    if (persisted) follow()
+  })
+}
+
 function readStoredUser(): AuthUser | null {
   const stored = readStoredJson(USER_KEY)
-  if (isUser(stored)) return stored
-  removeStored(USER_KEY)
-  return null
+  return isUser(stored) ? stored : null
 }
 
 function isUser(value: unknown): value is AuthUser {

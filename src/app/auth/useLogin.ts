@@ -5,6 +5,7 @@ import { useRoute, useRouter } from 'vue-router'
 import { isCaptchaRequired } from '@/services/captcha/runCaptcha'
 import type { ServerReply } from '@/services/serverReply'
 import { useAuth } from '@/services/useAuth'
+import { useAuthStore } from '@/stores/auth'
 import type { AccountKind } from '../account/accountKind'
 import type { ProvePerson } from '../account/useCaptcha'
 import { loginOrigin, returnToOrigin } from './afterLogin'
@@ -65,6 +66,11 @@ export function useLogin(provePerson: ProvePerson) {
   async function finish(reply: ServerReply): Promise<void> {
     if (reply.code !== 0) {
       showFailToast(reply.msg || t('auth.opFailed'))
+      return
+    }
+    // The application is another page: it learns of the login by the browser's storage alone.
+    if (!useAuthStore().persist()) {
+      showFailToast(t('auth.opFailed'))
       return
     }
     showToast(t(form.mode === 'login' ? 'auth.loginSuccess' : 'auth.registerSuccess'))
