@@ -1,5 +1,6 @@
 import { onBeforeUnmount, onMounted } from 'vue'
 import type { RouteLocationRaw, Router } from 'vue-router'
+import { closeTopPopup } from './closeTopPopup'
 
 /** Beginnings of the paths that show no board. */
 const PAGES_WITHOUT_BOARD = [
@@ -70,6 +71,17 @@ export function useSystemBack(handler: BackHandler): void {
     remove = pushBackHandler(handler)
   })
   onBeforeUnmount(() => remove?.())
+}
+
+/** Has Escape close the popup on top, and leave the calling component's screen where there is none. */
+export function useEscapeBack(leave: BackHandler): void {
+  function answer({ key, defaultPrevented, isComposing }: KeyboardEvent): void {
+    // While characters are being composed, the key belongs to the input method.
+    if (key !== 'Escape' || defaultPrevented || isComposing) return
+    if (!closeTopPopup()) leave()
+  }
+  onMounted(() => window.addEventListener('keydown', answer))
+  onBeforeUnmount(() => window.removeEventListener('keydown', answer))
 }
 
 export function pushBackHandler(handler: BackHandler): () => void {

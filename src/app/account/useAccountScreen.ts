@@ -1,6 +1,6 @@
 import { onMounted, watch } from 'vue'
 import { useRouter } from 'vue-router'
-import { useSystemBack } from '@/services/backNavigation'
+import { useEscapeBack, useSystemBack } from '@/services/backNavigation'
 import { goLogin } from '@/services/loginPage'
 import { useAuth } from '@/services/useAuth'
 import { usePrivacyConsentStore } from '@/stores/privacyConsent'
@@ -12,6 +12,7 @@ export function useAccountScreen(path: string, leave: () => void): void {
   const { isLoggedIn, refreshUser } = useAuth()
 
   useSystemBack(leave)
+  useEscapeBack(leave)
 
   onMounted(async () => {
     if (!isLoggedIn.value) await goLogin({ redirect: path }, { replace: true })
