@@ -10,8 +10,9 @@ const MIDDLE_GAME = 'fen r1bakab1r/9/1cn4c1/p1p1p3p/5np2/2P6/P3P1P1P/1C2C1N2/9/R
 const THREADS = 4
 
 const MATES = [
-  ['mate in 2', 'fen 3k5/4R4/9/9/9/9/9/9/4p4/3K4R w'],
-  ['mate in 3', 'fen 4kab2/4a4/4b4/9/9/9/9/4C4/4A4/R3KA3 w'],
+  ['mate in 5', 'fen R1bk2Pc1/4a4/5a2b/9/4N4/9/9/r8/4A4/4KAB2 w'],
+  ['mate in 6, two knights', 'fen 4k4/4a2N1/9/5N3/9/9/9/9/4Ap3/2BAK4 w'],
+  ['mate in 6, rook and cannon', 'fen 8C/9/4bk3/5c3/9/p5R2/9/9/9/2B1KAB2 w'],
 ]
 
 async function time(work) {
@@ -70,10 +71,10 @@ async function measureCandidates(engine) {
 
 async function measureMates(engine) {
   for (const [name, position] of MATES) {
-    const { result, milliseconds } = await time(() => engine.search(position, 'go movetime 3000'))
-    const found = result.find((line) => line.includes(' score mate '))
-    const after = found?.match(/ time (\d+)/)?.[1]
-    show(name, milliseconds, found ? `seen after ${after} ms` : 'NOT FOUND')
+    const result = await engine.search(position, 'go movetime 3000')
+    const mate = lastInfo(result).match(/ score mate (\d+)/)?.[1]
+    const found = result.find((line) => line.includes(` score mate ${mate} `))
+    show(name, Number(found?.match(/ time (\d+)/)?.[1]), mate ? `in ${mate}` : 'NOT FOUND')
   }
 }
 

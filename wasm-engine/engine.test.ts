@@ -144,6 +144,14 @@ describe('search', () => {
     expect(bestMove(free)).toMatch(/^[a-i]\d[a-i]\d$/)
   })
 
+  it.each([
+    ['R1bk2Pc1/4a4/5a2b/9/4N4/9/9/r8/4A4/4KAB2 w', 5],
+    ['4k4/4a2N1/9/5N3/9/9/9/9/4Ap3/2BAK4 w', 6],
+  ])('finds the mate in %s', async (fen, moves) => {
+    const lines = await single.search(`fen ${fen}`, 'go nodes 500000')
+    expect(field(infoLines(lines).at(-1), 'mate')).toBe(String(moves))
+  })
+
   it('says that a side without moves has lost', async () => {
     const lines = await single.search('fen 3k5/9/3P5/9/9/9/9/9/9/4K4 b', 'go depth 5')
     expect(lines[0]).toContain('score mate 0 wdl 0 0 1000')

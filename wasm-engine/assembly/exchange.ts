@@ -32,16 +32,16 @@ import { KNIGHT_SOURCES, STEPS } from './memory'
 export function priceOf(piece: i32): i32 {
   switch (kind(piece)) {
     case ROOK:
-      return 500
+      return 480
     case CANNON:
-      return 250
+      return 215
     case KNIGHT:
-      return 240
+      return 200
     case PAWN:
-      return 70
+      return 55
     case BISHOP:
     case ADVISOR:
-      return 110
+      return 65
     case KING:
       return 10000
     default:

@@ -65,7 +65,7 @@ export function quiesce(alpha: i32, beta: i32, ply: i32): i32 {
   } else {
     evaluation = NO_EVALUATION
   }
-  const hope = best + 120
+  const hope = best + 80
 
   let bestMove = 0
   let legal = 0

@@ -5,11 +5,11 @@ import { write, writeNumber } from './text'
 
 /** Values beyond are won by any measure. */
 const HIGHEST: i32 = 3000
-/** Raw scores count 144 for a pawn, and the search counts about 80. */
-const RAW_PER_VALUE: f64 = 1.8
+/** Raw scores count 144 for a pawn, and the search counts about 48. */
+const RAW_PER_VALUE: f64 = 3
 const RAW_PER_PAWN: f64 = 1.44
 /** Of the games that aren't decided yet, so many end in a draw. */
-const DRAWN: f64 = 0.55
+const DRAWN: f64 = 0.52
 
 /** The share of the points that the side to move can expect. */
 function expectation(value: i32): f64 {

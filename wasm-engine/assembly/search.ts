@@ -70,7 +70,7 @@ let verifyingUntil: i32 = 0
 export function buildReductions(): void {
   for (let depth = 1; depth < 64; depth++) {
     for (let number = 1; number < 64; number++) {
-      const reduction = 0.8 + (Math.log(depth) * Math.log(number)) / 1.9
+      const reduction = 1.1 + (Math.log(depth) * Math.log(number)) / 1.7
       store<i32>(REDUCTIONS + <usize>((depth * 64 + number) << 2), <i32>(reduction * PLY))
     }
   }
@@ -148,12 +148,12 @@ function judge(frame: Frame, ply: i32): void {
 /** Tries to settle a node without looking at all of its moves; answers GO_ON when it can't. */
 function searchLess(frame: Frame, alpha: i32, beta: i32, depth: i32, ply: i32): i32 {
   const judged = frame.judged
-  if (depth <= 3 && judged + 180 * depth < alpha) {
+  if (depth <= 3 && judged + 120 * depth < alpha) {
     const score = quiesce(alpha, beta, ply)
     if (score <= alpha || stopped) return score
   }
   if (abs(beta) >= SURE_MATE) return GO_ON
-  if (depth <= 8 && judged < SURE_MATE && judged - 65 * (depth - i32(frame.improving)) >= beta) {
+  if (depth <= 8 && judged < SURE_MATE && judged - 45 * (depth - i32(frame.improving)) >= beta) {
     return (judged + beta) / 2
   }
   if (depth >= 3 && judged >= beta && frame.evaluation >= beta - 12 * depth + 80) {
@@ -179,7 +179,7 @@ function hasAttackers(): bool {
 /** Asks whether the side to move stands so well that it could even pass. */
 function searchPass(beta: i32, depth: i32, ply: i32, judged: i32): i32 {
   if (ply < verifyingUntil || stepAt(height).move == 0 || !hasAttackers()) return GO_ON
-  const reduced = depth - 4 - depth / 3 - min((judged - beta) / 120, 3)
+  const reduced = depth - 5 - depth / 3 - min((judged - beta) / 80, 3)
   frameAt(ply).played = followRow(0, 0)
   frameAt(ply + 1).excluded = 0
   passMove()
