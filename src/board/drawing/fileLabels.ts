@@ -1,7 +1,7 @@
 import { BOARD_FILES, BOARD_ROWS, getPiece } from '@/core/board/position'
 import type { BoardArray, Point } from '@/core/types'
 import type { BoardGeometry } from '../geometry'
-import { squareCenter } from '../squares'
+import { isSameSquare, squareCenter } from '../squares'
 import type { BoardStage, Pen } from './boardStage'
 
 /** The number of a file, beside the square where the file ends. */
@@ -28,15 +28,19 @@ const LABELS: readonly FileLabel[] = NUMERALS.flatMap((numeral, index) => [
 const INK_ON_LIGHT = { fill: 'rgba(122, 87, 51, 0.8)', rim: 'rgba(255,255,255,0.5)' }
 const INK_ON_DARK = { fill: 'rgba(255, 250, 240, 0.7)', rim: 'rgba(0, 0, 0, 0.35)' }
 
-/** Without those that a piece covers: what is left of them looks like dirt under its rim. */
+/**
+ * Without those that a piece covers, or the mark that one left behind: what is left of them looks like dirt under its
+ * rim.
+ */
 export function visibleFileLabels(
   board: BoardArray,
+  marked: Point | null,
   { gridHeight, pieceWidth }: Pick<BoardGeometry, 'gridHeight' | 'pieceWidth'>,
 ): FileLabel[] {
-  return LABELS.filter(
-    ({ square, shift }) =>
-      getPiece(board, square) === 0 || Math.abs(shift) * gridHeight > (pieceWidth + SIZE) / 2,
-  )
+  return LABELS.filter(({ square, shift }) => {
+    const isTaken = getPiece(board, square) !== 0 || isSameSquare(square, marked)
+    return !isTaken || Math.abs(shift) * gridHeight > (pieceWidth + SIZE) / 2
+  })
 }
 
 export function drawFileLabels(

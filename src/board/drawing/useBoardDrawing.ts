@@ -72,7 +72,7 @@ export function useBoardDrawing(board: DrawnBoard) {
       ...stage,
       time,
       poses,
-      fileLabels: fileLabelScene(),
+      fileLabels: fileLabelScene(lastMove),
       sprites: standingSprites(),
       tray: props.showEdit ? trayScene() : null,
       lastMove,
@@ -82,9 +82,11 @@ export function useBoardDrawing(board: DrawnBoard) {
     return busy
   }
 
-  function fileLabelScene(): FileLabelScene {
-    const { chessBoard } = play.position
-    const labels = props.showBoardLabel ? visibleFileLabels(chessBoard, look.geometry.value) : []
+  function fileLabelScene(move: LastMoveScene | null): FileLabelScene {
+    const marked = move && !move.usesArrow ? move.lastMove[0] : null
+    const labels = props.showBoardLabel
+      ? visibleFileLabels(play.position.chessBoard, marked, look.geometry.value)
+      : []
     return { labels, isOnDark: labels.length > 0 && tray.trayIsDark.value }
   }
 
