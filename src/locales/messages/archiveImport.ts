@@ -4,17 +4,17 @@ export const archiveImport = {
   reading: ['正在读取压缩包…', '正在讀取壓縮檔…', 'Reading the archive…', 'Đang đọc tệp nén…'],
   nothingFound: [
     '压缩包里没有找到棋谱或象棋皮肤',
-    '壓縮檔裡沒有找到棋譜或象棋外觀',
+    '壓縮檔裡沒有找到棋譜或象棋造型',
     'No games or xiangqi skins found in this archive',
     'Không tìm thấy ván cờ hay giao diện cờ tướng nào trong tệp nén này',
   ],
   chooseTitle: [
     '压缩包里既有皮肤也有棋谱',
-    '壓縮檔裡既有外觀也有棋譜',
+    '壓縮檔裡既有造型也有棋譜',
     'This archive has both skins and games',
     'Tệp nén này có cả giao diện lẫn ván cờ',
   ],
-  asSkins: ['导入为皮肤', '匯入為外觀', 'Import as skins', 'Nhập làm giao diện'],
+  asSkins: ['导入为皮肤', '匯入為造型', 'Import as skins', 'Nhập làm giao diện'],
   asRecords: [
     '导入其中的 {n} 个棋谱',
     '匯入其中的 {n} 局棋譜',

@@ -115,7 +115,7 @@ export const auth = {
   ],
   loginSuccess: ['登录成功', '登入成功', 'Signed in', 'Đã đăng nhập'],
   registerSuccess: ['注册成功', '註冊成功', 'Account created', 'Đã tạo tài khoản'],
-  opFailed: ['操作失败', '操作失敗', 'Operation failed', 'Thao tác không thành công'],
+  opFailed: ['操作失败', '操作失敗', 'Operation failed', 'Không thực hiện được'],
   wechatLinkFailed: [
     '获取微信登录链接失败',
     '取得微信登入連結失敗',

@@ -37,7 +37,7 @@ export const feedback = {
   ],
   submit: ['提交', '送出', 'Submit', 'Gửi'],
   submitting: ['正在提交…', '正在送出…', 'Submitting…', 'Đang gửi…'],
-  processing: ['正在处理图片…', '正在處理圖片…', 'Processing image…', 'Đang xử lý hình…'],
+  processing: ['正在处理图片…', '正在處理圖片…', 'Processing image…', 'Đang xử lý ảnh…'],
   imageFailed: ['处理失败', '處理失敗', 'Failed', 'Không xử lý được'],
   offline: [
     '当前离线，联网后才能提交',
@@ -55,7 +55,7 @@ export const feedback = {
     '提交失败，请稍后重试',
     '送出失敗，請稍後再試',
     'Submission failed. Please try again later.',
-    'Gửi không thành công. Vui lòng thử lại sau.',
+    'Không gửi được. Vui lòng thử lại sau.',
   ],
   networkFailed: [
     '网络不通，提交失败，请稍后重试',
@@ -106,6 +106,6 @@ export const feedback = {
       'Contact info: up to {contactMax} characters',
       'Thông tin liên hệ: tối đa {contactMax} ký tự',
     ],
-    tooManyImages: ['最多 3 张图片', '最多 3 張圖片', 'Up to 3 images', 'Tối đa 3 hình'],
+    tooManyImages: ['最多 3 张图片', '最多 3 張圖片', 'Up to 3 images', 'Tối đa 3 ảnh'],
   },
 } satisfies MessageRows

@@ -18,7 +18,7 @@ export const library = {
     '点击图片名称预览。直接导出 CBL 会保留附件；导入棋谱集仅保存棋谱与库信息。',
     '點選圖片名稱可預覽。直接匯出 CBL 會保留附件；匯入成棋譜集只會儲存棋譜與棋庫資訊。',
     'Select an image name to preview. Direct CBL export keeps attachments; importing a collection saves games and library information only.',
-    'Nhấn tên hình để xem trước. Xuất CBL trực tiếp sẽ giữ tệp đính kèm; nhập thành bộ sưu tập chỉ lưu ván cờ và thông tin thư viện.',
+    'Nhấn tên ảnh để xem trước. Xuất CBL trực tiếp sẽ giữ tệp đính kèm; nhập thành bộ sưu tập chỉ lưu ván cờ và thông tin thư viện.',
   ],
   cblInfo: {
     from: ['来源', '來源', 'Source', 'Nguồn'],
@@ -95,19 +95,19 @@ export const library = {
     '图片超过 30 MB，无法识别。',
     '圖片超過 30 MB，無法辨識。',
     'The image is larger than 30 MB and cannot be recognized.',
-    'Hình lớn hơn 30 MB nên không nhận diện được.',
+    'Ảnh lớn hơn 30 MB nên không nhận diện được.',
   ],
   externalImageUnsupported: [
     '无法读取这张图片，请换成 JPG 或 PNG 再试。',
     '無法讀取這張圖片，請換成 JPG 或 PNG 再試。',
     'Cannot read this image. Try a JPG or PNG instead.',
-    'Không đọc được hình này. Hãy thử hình JPG hoặc PNG.',
+    'Không đọc được ảnh này. Hãy thử ảnh JPG hoặc PNG.',
   ],
   onlyFirstImage: [
     '收到 {count} 张图片，只识别第一张。',
     '收到 {count} 張圖片，只辨識第一張。',
     'Received {count} images. Only the first one will be recognized.',
-    'Đã nhận {count} hình. Chỉ nhận diện hình đầu tiên.',
+    'Đã nhận {count} ảnh, chỉ nhận diện ảnh đầu tiên.',
   ],
   importCopy: [
     '导入到我的棋谱',
@@ -158,13 +158,13 @@ export const library = {
   importResult: [
     '已导入 {imported} 局，失败 {failed} 局',
     '已匯入 {imported} 局，失敗 {failed} 局',
-    'Imported {imported} games, {failed} failed',
-    'Đã nhập {imported} ván, {failed} ván không thành công',
+    '{imported} imported, {failed} failed',
+    'Đã nhập {imported} ván, {failed} ván lỗi',
   ],
   importStopped: [
     '已停止，已导入 {imported} 局',
     '已停止，已匯入 {imported} 局',
-    'Stopped. {imported} games were imported.',
+    'Stopped: {imported} imported',
     'Đã dừng. Đã nhập {imported} ván.',
   ],
   board: ['棋盘', '棋盤', 'Board', 'Bàn cờ'],
@@ -179,7 +179,7 @@ export const library = {
   ],
   folderImportOptions: ['导入文件夹', '匯入資料夾', 'Import folder', 'Nhập thư mục'],
   importInto: ['导入到', '匯入到', 'Import into', 'Nhập vào'],
-  collectionRoot: ['最外层', '最外層', 'Top level', 'Cấp trên cùng'],
+  collectionRoot: ['最外层', '最外層', 'Top level', 'Ngoài cùng'],
   keepFolderStructure: [
     '保留文件夹结构',
     '保留資料夾結構',
@@ -205,7 +205,7 @@ export const library = {
     'Mọi ván cờ sẽ vào thẳng “{target}”',
   ],
   startFolderImport: ['开始导入', '開始匯入', 'Start import', 'Bắt đầu nhập'],
-  favoriteFolders: ['常用文件夹', '常用資料夾', 'Favorite folders', 'Thư mục yêu thích'],
+  favoriteFolders: ['常用文件夹', '常用資料夾', 'Favorite folders', 'Thư mục hay dùng'],
   reselectFolder: ['重新选择', '重新選擇', 'Choose again', 'Chọn lại'],
   folderScanning: [
     '正在查找棋谱文件…',
@@ -223,7 +223,7 @@ export const library = {
   folderImportResult: [
     '已导入 {imported} 局，跳过 {skipped} 局',
     '已匯入 {imported} 局，略過 {skipped} 局',
-    'Imported {imported} games, skipped {skipped}',
+    '{imported} imported, {skipped} skipped',
     'Đã nhập {imported} ván, bỏ qua {skipped} ván',
   ],
   folderImportTruncated: [
@@ -248,7 +248,7 @@ export const library = {
     '加到常用文件夹',
     '加到常用資料夾',
     'Add to favorite folders',
-    'Thêm vào thư mục yêu thích',
+    'Thêm vào thư mục hay dùng',
   ],
   dropImportAll: [
     '全部导入到我的棋谱',
@@ -275,17 +275,17 @@ export const library = {
     'Đã có bộ sưu tập tên “{title}”',
   ],
   mergeBook: ['合并进去', '合併進去', 'Merge into it', 'Gộp vào đó'],
-  newBook: ['另建一个', '另建一個', 'Create a new one', 'Tạo bộ mới'],
+  newBook: ['另建一个', '另建一個', 'Create a new one', 'Tạo bộ sưu tập mới'],
   importDuplicates: [
     '有 {count} 局已经在库里',
     '有 {count} 局已經在庫裡',
-    '{count} games are already in your library',
+    '{count} already in your library',
     '{count} ván đã có trong thư viện',
   ],
   saveSelectedLocal: [
     '把所选 {count} 局保存到本地',
     '把所選 {count} 局儲存到本機',
-    'Save {count} selected games to this device',
+    'Save {count} selected to this device',
     'Lưu {count} ván đã chọn về máy',
   ],
   selectToSaveLocal: [
@@ -404,17 +404,12 @@ export const library = {
     'Không thể xuất hàng loạt bộ sưu tập trên đám mây',
   ],
   exportPickTitle: ['选择导出位置', '選擇匯出位置', 'Choose where to export', 'Chọn nơi xuất'],
-  exportDone: [
-    '已导出 {count} 局',
-    '已匯出 {count} 局',
-    'Exported {count} games',
-    'Đã xuất {count} ván',
-  ],
+  exportDone: ['已导出 {count} 局', '已匯出 {count} 局', '{count} exported', 'Đã xuất {count} ván'],
   exportFailedAfter: [
     '导出中断，已导出 {count} 局',
     '匯出中斷，已匯出 {count} 局',
-    'Export stopped after {count} games',
-    'Việc xuất dừng lại sau {count} ván',
+    'Export stopped: {count} exported',
+    'Xuất dở dang: đã xuất {count} ván',
   ],
   exportRateLimited: [
     '导出太频繁，请稍后再试',
@@ -470,7 +465,7 @@ export const library = {
   importFlow: {
     title: ['导入棋谱', '匯入棋譜', 'Import games', 'Nhập ván cờ'],
     placeIn: ['放到', '放到', 'Place in', 'Đặt vào'],
-    rootOutermost: ['最外层', '最外層', 'Top level', 'Cấp trên cùng'],
+    rootOutermost: ['最外层', '最外層', 'Top level', 'Ngoài cùng'],
     rootUncategorized: [
       '不放进棋谱集（未归类）',
       '不放進棋譜集（未分類）',
@@ -483,7 +478,7 @@ export const library = {
       'Save as collection “{name}”',
       'Lưu thành bộ sưu tập “{name}”',
     ],
-    placeRoot: ['放在最外层', '放在最外層', 'at the top level', 'ở cấp trên cùng'],
+    placeRoot: ['放在最外层', '放在最外層', 'at the top level', 'ở ngoài cùng'],
     placeInside: ['放在「{path}」', '放在「{path}」', 'in “{path}”', 'trong “{path}”'],
     sep: [' · ', ' · ', ' · ', ' · '],
     change: ['更改', '更改', 'Change', 'Đổi'],
@@ -523,17 +518,12 @@ export const library = {
       'Đã nhập {count} ván vào “{name}”',
     ],
     saved: ['已保存 {count} 局', '已儲存 {count} 局', 'Saved {count} games', 'Đã lưu {count} ván'],
-    failedPart: [
-      '，失败 {count} 局',
-      '，失敗 {count} 局',
-      ', {count} failed',
-      ', {count} ván không thành công',
-    ],
+    failedPart: ['，失败 {count} 局', '，失敗 {count} 局', ', {count} failed', ', {count} ván lỗi'],
     pendingPart: [
       '，待上传 {count} 局',
       '，待上傳 {count} 局',
       ', {count} waiting to upload',
-      ', {count} ván đang chờ tải lên',
+      ', {count} ván chờ tải lên',
     ],
     duplicatePart: [
       '，其中 {count} 局已在库里',

@@ -88,7 +88,7 @@ export const liveRecognition = {
   },
   toast: {
     logCopied: ['日志已复制', '已複製記錄', 'Log copied', 'Đã sao chép nhật ký'],
-    copyFailed: ['复制失败', '複製失敗', 'Copy failed', 'Sao chép không thành công'],
+    copyFailed: ['复制失败', '複製失敗', 'Copy failed', 'Không sao chép được'],
     exportLogFailed: [
       '日志导出失败',
       '記錄匯出失敗',
@@ -101,8 +101,8 @@ export const liveRecognition = {
       'Saved report #{id}',
       'Đã lưu báo cáo #{id}',
     ],
-    saveFailed: ['保存失败', '儲存失敗', 'Save failed', 'Lưu không thành công'],
-    exportFailed: ['导出失败', '匯出失敗', 'Export failed', 'Xuất không thành công'],
+    saveFailed: ['保存失败', '儲存失敗', 'Save failed', 'Không lưu được'],
+    exportFailed: ['导出失败', '匯出失敗', 'Export failed', 'Không xuất được'],
     correctionConflict: [
       '这个纠正与当前局面冲突',
       '這項修正與目前局面衝突',
@@ -314,8 +314,8 @@ export const liveRecognition = {
     board: ['棋盘', '棋盤', 'Board', 'Bàn cờ'],
     redSide: ['红方', '紅方', 'Red', 'Đỏ'],
     blackSide: ['黑方', '黑方', 'Black', 'Đen'],
-    redToMove: ['红方走', '輪紅方走', 'Red to move', 'Đỏ đi'],
-    blackToMove: ['黑方走', '輪黑方走', 'Black to move', 'Đen đi'],
+    redToMove: ['红方走', '輪到紅方', 'Red to move', 'Đỏ đi'],
+    blackToMove: ['黑方走', '輪到黑方', 'Black to move', 'Đen đi'],
     turnUnsure: ['{turn}？', '{turn}？', '{turn}?', '{turn}?'],
     turnAria: [
       '{turn}，点按换成{other}',

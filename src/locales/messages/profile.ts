@@ -12,14 +12,14 @@ export const profile = {
   bound: ['已绑定', '已綁定', 'Linked', 'Đã liên kết'],
   unbound: ['未绑定', '未綁定', 'Not linked', 'Chưa liên kết'],
   logout: ['退出登录', '登出', 'Sign out', 'Đăng xuất'],
-  editNickname: ['修改昵称', '修改暱稱', 'Edit nickname', 'Sửa biệt danh'],
+  editNickname: ['修改昵称', '變更暱稱', 'Edit nickname', 'Đổi biệt danh'],
   nicknamePlaceholder: [
     '中英文、数字、下划线，2-16位',
     '中英文、數字、底線，2-16 個字元',
     'Letters, digits or underscore, 2-16 characters',
     'Chữ cái, chữ số hoặc dấu gạch dưới, 2-16 ký tự',
   ],
-  confirmChange: ['确认修改', '確認修改', 'Save changes', 'Lưu thay đổi'],
+  confirmChange: ['确认修改', '儲存變更', 'Save changes', 'Lưu thay đổi'],
   confirm: ['确定', '確定', 'Confirm', 'Xác nhận'],
   oldPassword: ['原密码', '原密碼', 'Current password', 'Mật khẩu hiện tại'],
   oldPasswordPlaceholder: [
@@ -54,8 +54,8 @@ export const profile = {
     'Nickname cannot exceed 16 characters',
     'Biệt danh không được dài quá 16 ký tự',
   ],
-  updateSuccess: ['修改成功', '修改成功', 'Updated', 'Đã cập nhật'],
-  updateFailed: ['修改失败', '修改失敗', 'Update failed', 'Cập nhật không thành công'],
+  updateSuccess: ['修改成功', '已更新', 'Updated', 'Đã cập nhật'],
+  updateFailed: ['修改失败', '更新失敗', 'Update failed', 'Không cập nhật được'],
   networkError: ['网络错误', '網路錯誤', 'Network error', 'Lỗi mạng'],
   oldPasswordRequired: [
     '请输入原密码',

@@ -45,7 +45,7 @@ export const records = {
     'Read to {n}/{total}',
     'Đã đọc {n}/{total}',
   ],
-  recentNone: ['还没有阅读记录', '還沒有閱讀紀錄', 'Nothing read yet', 'Chưa đọc gì'],
+  recentNone: ['还没有阅读记录', '還沒有閱讀紀錄', 'Nothing read yet', 'Chưa đọc ván nào'],
   recentClear: ['清空', '清除', 'Clear', 'Xóa hết'],
   recentClearTitle: ['清空最近阅读', '清除最近閱讀', 'Clear recently read', 'Xóa mục đọc gần đây'],
   recentClearConfirm: [
@@ -102,7 +102,7 @@ export const records = {
   deleted: ['已删除', '已刪除', 'Deleted', 'Đã xóa'],
   created: ['已创建', '已建立', 'Created', 'Đã tạo'],
   saved: ['已保存', '已儲存', 'Saved', 'Đã lưu'],
-  opFailed: ['操作失败', '操作失敗', 'Operation failed', 'Thao tác không thành công'],
+  opFailed: ['操作失败', '操作失敗', 'Operation failed', 'Không thực hiện được'],
   rename: ['重命名', '重新命名', 'Rename', 'Đổi tên'],
   more: ['更多', '更多', 'More', 'Thêm'],
   cancel: ['取消', '取消', 'Cancel', 'Hủy'],
@@ -132,9 +132,9 @@ export const records = {
     '还没有棋谱，快去下一局吧',
     '還沒有棋譜，快去下一盤吧',
     'No games yet. Go play one!',
-    'Chưa có ván cờ nào. Đi một ván thôi!',
+    'Chưa có ván cờ nào. Chơi một ván thôi!',
   ],
-  noMore: ['没有更多了', '沒有更多了', 'No more games', 'Hết rồi'],
+  noMore: ['没有更多了', '沒有更多了', 'No more games', 'Đã hết'],
   loadError: [
     '加载失败，点击重试',
     '載入失敗，點一下重試',
@@ -220,7 +220,7 @@ export const records = {
   importResult: [
     '已导入 {created} 局，跳过 {skipped} 局',
     '已匯入 {created} 局，略過 {skipped} 局',
-    'Imported {created} games, skipped {skipped}',
+    '{created} imported, {skipped} skipped',
     'Đã nhập {created} ván, bỏ qua {skipped} ván',
   ],
   importFailedFiles: [
@@ -318,7 +318,7 @@ export const records = {
     startCount: [
       '开始导入 {count} 局',
       '開始匯入 {count} 局',
-      'Import {count} games',
+      'Import {count}',
       'Nhập {count} ván',
     ],
     cancel: ['取消', '取消', 'Cancel', 'Hủy'],
@@ -347,15 +347,10 @@ export const records = {
     cancelledTitle: ['已停止导入', '已停止匯入', 'Import stopped', 'Đã dừng nhập'],
     created: ['已导入 {count} 局', '已匯入 {count} 局', '{count} imported', 'Đã nhập {count} ván'],
     skipped: ['已跳过 {count} 局', '已略過 {count} 局', '{count} skipped', 'Đã bỏ qua {count} ván'],
-    failed: [
-      '失败 {count} 局',
-      '失敗 {count} 局',
-      '{count} failed',
-      '{count} ván không thành công',
-    ],
+    failed: ['失败 {count} 局', '失敗 {count} 局', '{count} failed', '{count} ván lỗi'],
     labelCreated: ['已导入', '已匯入', 'Imported', 'Đã nhập'],
     labelSkipped: ['已跳过', '已略過', 'Skipped', 'Đã bỏ qua'],
-    labelFailed: ['失败', '失敗', 'Failed', 'Không thành công'],
+    labelFailed: ['失败', '失敗', 'Failed', 'Lỗi'],
     failedList: ['导入失败的棋谱', '匯入失敗的棋譜', 'Games that failed', 'Ván cờ không nhập được'],
     skippedList: ['跳过的棋谱', '略過的棋譜', 'Skipped games', 'Ván cờ đã bỏ qua'],
     skippedExisting: [

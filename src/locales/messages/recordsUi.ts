@@ -6,9 +6,9 @@ export const recordsUi = {
       '统计失败，请联网后重新勾选。',
       '統計失敗，請連線後重新勾選。',
       'Couldn’t count the contents. Go online and tick the box again.',
-      'Không đếm được nội dung. Hãy kết nối mạng rồi chọn lại.',
+      'Không đếm được. Hãy kết nối mạng rồi chọn lại.',
     ],
-    deleteFailed: ['删除失败', '刪除失敗', 'Delete failed', 'Xóa không thành công'],
+    deleteFailed: ['删除失败', '刪除失敗', 'Delete failed', 'Không xóa được'],
     collection: {
       title: [
         '删除棋谱集「{title}」？',
@@ -152,7 +152,7 @@ export const recordsUi = {
       'Deleting {done}/{total}…',
       'Đang xóa {done}/{total}…',
     ],
-    deleteFailed: ['删除失败', '刪除失敗', 'Delete failed', 'Xóa không thành công'],
+    deleteFailed: ['删除失败', '刪除失敗', 'Delete failed', 'Không xóa được'],
     removeTitle: [
       '移出 {count} 局棋谱？',
       '移出 {count} 局棋譜？',
@@ -172,7 +172,7 @@ export const recordsUi = {
       'Removed {count} games',
       'Đã gỡ {count} ván',
     ],
-    removeFailed: ['移出失败', '移出失敗', 'Remove failed', 'Gỡ không thành công'],
+    removeFailed: ['移出失败', '移出失敗', 'Remove failed', 'Không gỡ được'],
     games: {
       deleteTitle: [
         '删除 {count} 局棋谱？',
@@ -269,7 +269,7 @@ export const recordsUi = {
       '关闭时保存调整',
       '關閉時會儲存調整',
       'Changes are saved when you close',
-      'Thay đổi được lưu khi bạn đóng lại',
+      'Thay đổi được lưu khi bạn đóng',
     ],
     wait: ['请稍候…', '請稍候…', 'Please wait…', 'Vui lòng chờ…'],
     done: ['完成', '完成', 'Done', 'Xong'],
@@ -305,7 +305,7 @@ export const recordsUi = {
       '已加入 {done} 个棋谱集，{failed} 个失败',
       '已加入 {done} 個棋譜集，{failed} 個失敗',
       'Added to {done} collections; {failed} failed',
-      'Đã thêm vào {done} bộ sưu tập, {failed} bộ không thành công',
+      'Đã thêm vào {done} bộ sưu tập, {failed} bộ lỗi',
     ],
   },
   row: {
@@ -334,14 +334,14 @@ export const recordsUi = {
   },
   list: {
     pendingUpload: ['待上传', '待上傳', 'Pending upload', 'Chờ tải lên'],
-    local: ['本机', '本機', 'On device', 'Trên thiết bị'],
+    local: ['本机', '本機', 'On device', 'Trên máy'],
   },
   collection: {
     children: ['子棋谱集', '子棋譜集', 'Subcollections', 'Bộ sưu tập con'],
     newChild: ['新建子棋谱集', '新增子棋譜集', 'New subcollection', 'Bộ sưu tập con mới'],
     moveTo: ['移动到…', '移動到…', 'Move to…', 'Chuyển đến…'],
     moveTitle: ['移动棋谱集', '移動棋譜集', 'Move collection', 'Chuyển bộ sưu tập'],
-    moveRoot: ['最上层', '最上層', 'Top level', 'Cấp trên cùng'],
+    moveRoot: ['最外层', '最外層', 'Top level', 'Ngoài cùng'],
     inCollections: ['所在棋谱集…', '所在棋譜集…', 'Collections…', 'Bộ sưu tập…'],
     gamesHeading: ['棋谱', '棋譜', 'Games', 'Ván cờ'],
     cardsHeading: ['局面卡', '局面卡', 'Position cards', 'Thẻ thế cờ'],
@@ -384,7 +384,7 @@ export const recordsUi = {
       '已存本机，待上传',
       '已存本機，待上傳',
       'Saved on this device, waiting to upload',
-      'Đã lưu trên thiết bị, đang chờ tải lên',
+      'Đã lưu trên máy, đang chờ tải lên',
     ],
   },
   actions: {
@@ -405,13 +405,13 @@ export const recordsUi = {
   cardTitle: {
     red: [
       '《{record}》第 {round} 回合 红方走',
-      '《{record}》第 {round} 回合 輪紅方走',
+      '《{record}》第 {round} 回合 輪到紅方',
       '{record}, move {round}, Red to move',
       '{record}, nước {round}, Đỏ đi',
     ],
     black: [
       '《{record}》第 {round} 回合 黑方走',
-      '《{record}》第 {round} 回合 輪黑方走',
+      '《{record}》第 {round} 回合 輪到黑方',
       '{record}, move {round}, Black to move',
       '{record}, nước {round}, Đen đi',
     ],

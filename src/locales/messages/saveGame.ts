@@ -43,7 +43,7 @@ export const saveGame = {
     'Separate tags with commas',
     'Phân cách các nhãn bằng dấu phẩy',
   ],
-  gameInfo: ['对局信息', '對局資訊', 'Game details', 'Chi tiết ván cờ'],
+  gameInfo: ['对局信息', '對局資訊', 'Game details', 'Thông tin ván cờ'],
   event: ['赛事', '賽事', 'Event', 'Giải đấu'],
   eventPlaceholder: [
     '赛事名称（可选）',
@@ -75,6 +75,6 @@ export const saveGame = {
   saveTo: ['保存到', '儲存到', 'Save to', 'Lưu vào'],
   uncategorized: ['未分类', '未分類', 'Uncategorized', 'Chưa phân loại'],
   saveSuccess: ['保存成功', '儲存成功', 'Saved', 'Đã lưu'],
-  saveFailed: ['保存失败', '儲存失敗', 'Save failed', 'Lưu không thành công'],
+  saveFailed: ['保存失败', '儲存失敗', 'Save failed', 'Không lưu được'],
   networkError: ['网络错误', '網路錯誤', 'Network error', 'Lỗi mạng'],
 } satisfies MessageRows

@@ -78,6 +78,6 @@ export const screenCapture = {
     '截图失败：{error}',
     '截圖失敗：{error}',
     'Screenshot failed: {error}',
-    'Chụp màn hình không thành công: {error}',
+    'Không chụp được màn hình: {error}',
   ],
 } satisfies MessageRows

@@ -11,7 +11,7 @@ export const settings = {
     about: ['关于', '關於', 'About', 'Giới thiệu'],
   },
   groups: {
-    playAnalysis: ['下棋与分析', '下棋與分析', 'Play & analysis', 'Chơi & phân tích'],
+    playAnalysis: ['下棋与分析', '下棋與分析', 'Play & analysis', 'Chơi cờ & phân tích'],
     general: ['通用', '一般', 'General', 'Chung'],
   },
   sectionDesc: {
@@ -89,9 +89,9 @@ export const settings = {
     '去掉图片四周的空白，让棋盘更大',
     '去掉圖片四周的空白，讓棋盤更大',
     'Trim the empty space around the picture for a larger board',
-    'Cắt phần trống quanh hình để bàn cờ lớn hơn',
+    'Cắt phần trống quanh ảnh để bàn cờ lớn hơn',
   ],
-  boardCropOn: ['去边放大', '去邊放大', 'Trim & enlarge', 'Cắt và phóng to'],
+  boardCropOn: ['去边放大', '去邊放大', 'Trim & enlarge', 'Cắt viền'],
   boardCropOff: ['原样', '維持原樣', 'Original', 'Giữ nguyên'],
   lastMoveMarker: ['落子标记', '落子標記', 'Last-move marker', 'Dấu nước vừa đi'],
   lastMoveMarkerDesc: [
@@ -143,8 +143,8 @@ export const settings = {
   },
   language: ['语言', '語言', 'Language', 'Ngôn ngữ'],
   languagePlaceholder: ['Language', 'Language', 'Interface language', 'Ngôn ngữ'],
-  boardSkin: ['棋盘皮肤', '棋盤外觀', 'Board skin', 'Giao diện bàn cờ'],
-  pieceSkin: ['棋子皮肤', '棋子外觀', 'Piece skin', 'Giao diện quân cờ'],
+  boardSkin: ['棋盘皮肤', '棋盤造型', 'Board skin', 'Giao diện bàn cờ'],
+  pieceSkin: ['棋子皮肤', '棋子造型', 'Piece skin', 'Giao diện quân cờ'],
   showBoardLabel: ['显示路数', '顯示路數', 'File numbers', 'Số lộ'],
   showBoardLabelDesc: [
     '在棋盘上下标出一到九路',
@@ -196,7 +196,7 @@ export const settings = {
       advanced: ['高级', '高級', 'Hard', 'Khó'],
       max: ['最强', '最強', 'Max', 'Mạnh nhất'],
     },
-    unlimited: ['不限制', '不限制', 'full strength', 'hết sức'],
+    unlimited: ['不限制', '不限制', 'full strength', 'không giới hạn'],
     level: ['{n} 级', '{n} 級', 'level {n}', 'cấp {n}'],
     desc: [
       '只影响和你下棋的 AI，不影响分析',
@@ -206,8 +206,8 @@ export const settings = {
     ],
   },
   moveTime: {
-    title: ['AI 每步用时', 'AI 每步用時', 'AI time per move', 'Thời gian máy nghĩ mỗi nước'],
-    custom: ['自定义', '自訂', 'Custom', 'Tùy chỉnh'],
+    title: ['AI 每步用时', 'AI 每步用時', 'AI time per move', 'Máy nghĩ mỗi nước'],
+    custom: ['自定义', '自訂', 'Custom', 'Tự đặt'],
     unlimited: ['不限时', '不限時', 'No limit', 'Không giới hạn'],
     desc: [
       '时间越长，AI 走得越准',
@@ -258,7 +258,7 @@ export const settings = {
   engineRuleEnums: {
     asianRule: ['亚洲规则', '亞洲規則', 'Asian rules', 'Luật châu Á'],
     skyRule: ['天规', '天規', 'Tiantian rules', 'Luật Thiên Thiên'],
-    chineseRule: ['简易中规', '簡易中規', 'Basic Chinese rules', 'Luật Trung Quốc giản lược'],
+    chineseRule: ['简易中规', '簡易中規', 'Basic Chinese rules', 'Luật Trung Quốc rút gọn'],
     allowChase: ['允许长捉', '允許長捉', 'Allow perpetual chase', 'Cho phép trường tróc'],
   },
   engineRuleDescs: {
@@ -278,7 +278,7 @@ export const settings = {
       '中国象棋竞赛规则的简化版',
       '中國象棋競賽規則的簡化版',
       'Simplified Chinese competition rules',
-      'Bản giản lược của luật thi đấu Trung Quốc',
+      'Bản rút gọn của luật thi đấu Trung Quốc',
     ],
     allowChase: [
       '只禁长将，长捉不判负',
@@ -320,7 +320,7 @@ export const settings = {
     off: ['不使用', '不使用', 'Off', 'Tắt'],
     best: ['最高分', '最高分', 'Best score', 'Điểm cao nhất'],
     weighted: ['按分数加权随机', '按分數加權隨機', 'Weighted by score', 'Ngẫu nhiên theo điểm'],
-    random: ['等概率随机', '完全隨機', 'Uniform random', 'Ngẫu nhiên đều'],
+    random: ['等概率随机', '平均隨機', 'Uniform random', 'Ngẫu nhiên đều'],
   },
   bookMinScore: ['最低分数', '最低分數', 'Minimum score', 'Điểm tối thiểu'],
   bookMinScorePlaceholder: ['不限', '不限', 'No limit', 'Không giới hạn'],
@@ -359,23 +359,18 @@ export const settings = {
     ],
   },
   multiPv: {
-    title: [
-      '同时显示几条变化',
-      '同時顯示幾條變化',
-      'Lines shown at once',
-      'Số biến hiển thị cùng lúc',
-    ],
-    custom: ['自定义', '自訂', 'Custom', 'Tùy chỉnh'],
+    title: ['同时显示几条变化', '同時顯示幾條變化', 'Lines shown at once', 'Số biến hiện cùng lúc'],
+    custom: ['自定义', '自訂', 'Custom', 'Tự đặt'],
     unit: ['条', '條', 'line | lines', 'biến'],
     value: ['{n} 条', '{n} 條', '{n} line | {n} lines', '{n} biến'],
-    recommended: ['推荐', '推薦', 'best', 'nên dùng'],
+    recommended: ['推荐', '推薦', 'best', 'gợi ý'],
     desc: [
       '只看 1 条时引擎算得最深，推荐着法最准',
       '只看 1 條時引擎算得最深，推薦著法最準',
       'With 1 line the engine searches deepest and its top move is most accurate',
       'Với 1 biến, engine tính sâu nhất và nước gợi ý chính xác nhất',
     ],
-    warnTitle: ['棋力会下降', '棋力會下降', 'Weaker analysis', 'Phân tích kém mạnh hơn'],
+    warnTitle: ['棋力会下降', '棋力會下降', 'Weaker analysis', 'Phân tích yếu đi'],
     warnText: [
       '算力要分给 {n} 条变化，每条都算得更浅，第一推荐也可能变差。只想知道最佳着法时选 1。',
       '算力要分給 {n} 條變化，每條都算得更淺，第一推薦也可能變差。只想知道最佳著法時選 1。',
@@ -387,13 +382,13 @@ export const settings = {
       '棋力会明显下降，每条都算得更浅',
       '棋力會明顯下降，每條都算得更淺',
       'Weaker play: each line is searched less deeply',
-      'Kém mạnh hơn: mỗi biến được tính nông hơn',
+      'Yếu đi rõ rệt: mỗi biến được tính nông hơn',
     ],
   },
   boardShows: ['棋盘上显示', '棋盤上顯示', 'Show on the board', 'Hiện trên bàn cờ'],
-  showMoveQuality: ['着法标记', '著法標記', 'Move marks', 'Dấu chất lượng nước đi'],
+  showMoveQuality: ['着法标记', '著法標記', 'Move marks', 'Dấu nước đi'],
   showEvalBar: ['局势条', '局勢條', 'Eval bar', 'Thanh đánh giá'],
-  showAnalyzeArrows: ['推荐箭头', '推薦箭頭', 'Best-move arrows', 'Mũi tên nước tốt nhất'],
+  showAnalyzeArrows: ['推荐箭头', '推薦箭頭', 'Best-move arrows', 'Mũi tên gợi ý'],
   showMoveVariantArrow: ['变着箭头', '變著箭頭', 'Variation arrows', 'Mũi tên biến'],
   chessDbQuery: ['查询云库着法', '查詢雲庫著法', 'Look up ChessDB moves', 'Tra nước ChessDB'],
   chessDbQueryDesc: [
@@ -413,7 +408,7 @@ export const settings = {
     'Tự động: 64 MB mỗi luồng',
   ],
   hashManualDesc: ['手动设置', '手動設定', 'Set by hand', 'Tự đặt'],
-  hashRestore: ['恢复自动', '恢復自動', 'Back to auto', 'Về tự động'],
+  hashRestore: ['恢复自动', '恢復自動', 'Back to auto', 'Để tự động'],
   effectiveValue: ['当前生效：{n}', '目前生效：{n}', 'In effect: {n}', 'Đang áp dụng: {n}'],
   browserEnvironment: ['浏览器环境', '瀏覽器環境', 'Browser support', 'Hỗ trợ của trình duyệt'],
   browserMultithreading: ['多线程', '多執行緒', 'Multithreading', 'Đa luồng'],
@@ -422,7 +417,7 @@ export const settings = {
   unsupported: ['不支持', '不支援', 'Not supported', 'Không hỗ trợ'],
   noSimdImpact: [
     '将极大影响计算速度，安卓用户建议更换其他浏览器',
-    '會大幅影響計算速度，Android 使用者建議換用其他瀏覽器',
+    '計算速度會大幅下降，Android 使用者建議改用其他瀏覽器',
     'The engine will be much slower. On Android, try another browser',
     'Engine sẽ chậm hơn nhiều. Trên Android, hãy thử trình duyệt khác',
   ],

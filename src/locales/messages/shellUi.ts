@@ -12,7 +12,7 @@ export const shellUi = {
       '微信登录状态校验失败，请重试',
       '微信登入驗證失敗，請重試',
       'WeChat sign-in verification failed. Please try again.',
-      'Xác minh đăng nhập WeChat không thành công. Vui lòng thử lại.',
+      'Không xác minh được đăng nhập WeChat. Vui lòng thử lại.',
     ],
     loggingIn: [
       '微信登录中...',
@@ -24,13 +24,13 @@ export const shellUi = {
       '微信登录失败',
       '微信登入失敗',
       'WeChat sign-in failed',
-      'Đăng nhập WeChat không thành công',
+      'Không đăng nhập được bằng WeChat',
     ],
     failedRetry: [
       '微信登录失败，请重试',
       '微信登入失敗，請重試',
       'WeChat sign-in failed. Please try again.',
-      'Đăng nhập WeChat không thành công. Vui lòng thử lại.',
+      'Không đăng nhập được bằng WeChat. Vui lòng thử lại.',
     ],
   },
   webUpdate: {

@@ -3,7 +3,7 @@ import type { MessageRows } from '@/locales/rows'
 export const skinBrowser = {
   search: [
     '搜索皮肤名称或作者',
-    '搜尋外觀名稱或作者',
+    '搜尋造型名稱或作者',
     'Search by skin name or author',
     'Tìm theo tên giao diện hoặc tác giả',
   ],
@@ -15,26 +15,26 @@ export const skinBrowser = {
   confirm: ['确定', '確定', 'Confirm', 'Xác nhận'],
   noResults: [
     '没有找到匹配的皮肤',
-    '沒有找到符合的外觀',
+    '沒有找到符合的造型',
     'No matching skins found',
     'Không tìm thấy giao diện phù hợp',
   ],
   current: ['当前使用', '目前使用', 'Current', 'Đang dùng'],
   loadFailed: [
     '皮肤列表获取失败',
-    '外觀清單載入失敗',
+    '造型清單載入失敗',
     'Failed to load skins',
     'Không tải được danh sách giao diện',
   ],
   offline: [
     '网络不可用，皮肤列表暂时无法获取',
-    '網路無法使用，暫時無法取得外觀清單',
+    '網路無法使用，暫時無法取得造型清單',
     'No network. The skin list is unavailable right now.',
     'Không có mạng. Hiện chưa xem được danh sách giao diện.',
   ],
   offlineLocal: [
     '离线中，仅显示本机可用的皮肤',
-    '離線中，只顯示本機可用的外觀',
+    '離線中，只顯示本機可用的造型',
     'Offline: showing skins available on this computer',
     'Đang ngoại tuyến: chỉ hiện giao diện có sẵn trên máy tính này',
   ],
@@ -48,7 +48,7 @@ export const skinBrowser = {
     'Downloading {done}/{total}',
     'Đang tải về {done}/{total}',
   ],
-  downloadFailed: ['下载失败', '下載失敗', 'Download failed', 'Tải về không thành công'],
+  downloadFailed: ['下载失败', '下載失敗', 'Download failed', 'Không tải về được'],
   titlePiece: ['选择棋子', '選擇棋子', 'Choose pieces', 'Chọn quân cờ'],
   titleBoard: ['选择棋盘', '選擇棋盤', 'Choose board', 'Chọn bàn cờ'],
   close: ['关闭', '關閉', 'Close', 'Đóng'],

@@ -15,7 +15,7 @@ export const study = {
     '这道题缺少判题数据，暂不作答、不计成绩。可跳过继续练习。',
     '這道題缺少判題資料，暫時無法作答，也不計成績。可以略過繼續練習。',
     'This card has no grading data. It will not be graded. Skip it to keep practicing.',
-    'Thẻ này thiếu dữ liệu chấm nên sẽ không được chấm điểm. Hãy bỏ qua để luyện tiếp.',
+    'Thẻ này thiếu dữ liệu chấm nên không được tính điểm. Hãy bỏ qua để luyện tiếp.',
   ],
   reloadCard: ['重新加载', '重新載入', 'Reload card', 'Tải lại thẻ'],
   skipCard: ['跳过此题', '略過此題', 'Skip card', 'Bỏ qua thẻ'],
@@ -46,8 +46,8 @@ export const study = {
   dueInHours: ['{n} 小时后', '{n} 小時後', 'in {n} h', 'sau {n} giờ'],
   dueInDays: ['{n} 天后', '{n} 天後', 'in {n} d', 'sau {n} ngày'],
   goAnalyze: ['去分析棋局', '去分析棋局', 'Analyze a game', 'Phân tích ván cờ'],
-  redToMove: ['红方走', '輪紅方走', 'Red to move', 'Đỏ đi'],
-  blackToMove: ['黑方走', '輪黑方走', 'Black to move', 'Đen đi'],
+  redToMove: ['红方走', '輪到紅方', 'Red to move', 'Đỏ đi'],
+  blackToMove: ['黑方走', '輪到黑方', 'Black to move', 'Đen đi'],
   prompt: [
     '在棋盘上走出你认为最好的一步',
     '在棋盤上走出你認為最好的一步',
@@ -60,7 +60,7 @@ export const study = {
   awaitingEvaluation: ['待评估', '待評估', 'Awaiting evaluation', 'Chờ đánh giá'],
   evaluate: ['评估', '評估', 'Evaluate', 'Đánh giá'],
   analyzing: ['分析中', '分析中', 'Analyzing', 'Đang phân tích'],
-  roundNo: ['第 {n} 轮', '第 {n} 輪', 'round {n}', 'vòng {n}'],
+  roundNo: ['第 {n} 轮', '第 {n} 輪', 'round {n}', 'lượt {n}'],
   saveFailed: [
     '结果没能保存',
     '結果無法儲存',

@@ -31,7 +31,7 @@ export const appUpdate = {
       '下载失败，请检查网络后重试',
       '下載失敗，請檢查網路後重試',
       'Download failed. Check your network and try again.',
-      'Tải về không thành công. Hãy kiểm tra mạng rồi thử lại.',
+      'Không tải về được. Hãy kiểm tra mạng rồi thử lại.',
     ],
     permissionHint: [
       '系统需要您允许「安装未知应用」，授权后回到这里点重试。',
@@ -98,7 +98,7 @@ export const appUpdate = {
       '更新没有成功，正在重试…',
       '更新沒有成功，正在重試…',
       "The update didn't finish. Retrying…",
-      'Cập nhật chưa thành công. Đang thử lại…',
+      'Chưa cập nhật được. Đang thử lại…',
     ],
     forceHint: [
       '这是一次必要的更新，请保持网络连接，不要关闭应用。',

@@ -2,7 +2,7 @@ import type { MessageRows } from '@/locales/rows'
 
 export const boardStates = {
   chessDbStatus: {
-    mateIn: ['绝杀 ({n})', '絕殺 ({n})', 'Mate ({n})', 'Chiếu hết ({n})'],
+    mateIn: ['绝杀 ({n})', '絕殺 ({n})', 'Mate ({n})', 'Chiếu bí ({n})'],
     draw: ['和棋', '和棋', 'Draw', 'Hòa'],
     invalidBoard: ['无效的棋盘', '無效的棋盤', 'Invalid board', 'Bàn cờ không hợp lệ'],
     unknown: [
@@ -11,8 +11,8 @@ export const boardStates = {
       'Position not in ChessDB',
       'ChessDB chưa có thế cờ này',
     ],
-    redMated: ['红方被绝杀', '紅方被絕殺', 'Red is checkmated', 'Đỏ bị chiếu hết'],
-    blackMated: ['黑方被绝杀', '黑方被絕殺', 'Black is checkmated', 'Đen bị chiếu hết'],
+    redMated: ['红方被绝杀', '紅方被絕殺', 'Red is checkmated', 'Đỏ bị chiếu bí'],
+    blackMated: ['黑方被绝杀', '黑方被絕殺', 'Black is checkmated', 'Đen bị chiếu bí'],
     redStalemate: ['红方被困毙', '紅方被困斃', 'Red is stalemated', 'Đỏ hết nước đi'],
     blackStalemate: ['黑方被困毙', '黑方被困斃', 'Black is stalemated', 'Đen hết nước đi'],
     rateLimit: [
@@ -21,21 +21,21 @@ export const boardStates = {
       'ChessDB rate limit reached, switched to engine analysis',
       'Đã hết lượt tra ChessDB, chuyển sang phân tích bằng engine',
     ],
-    offline: ['云库离线', '雲庫離線', 'ChessDB offline', 'ChessDB ngoại tuyến'],
+    offline: ['云库离线', '雲庫離線', 'ChessDB offline', 'Không kết nối được ChessDB'],
     disabled: ['云库查询未开启', '雲庫查詢未開啟', 'ChessDB lookup is off', 'Chưa bật tra ChessDB'],
     enable: ['开启云库', '開啟雲庫', 'Turn on', 'Bật'],
   },
   moveError: {
     invalid: ['无效的着法', '無效的著法', 'Illegal move', 'Nước đi không hợp lệ'],
-    suicide: ['不能送将', '不能送將', 'That move exposes your king', 'Nước này để hở Tướng'],
-    mustRespondCheck: ['请应将', '請應將', 'You must answer the check', 'Phải đỡ nước chiếu'],
+    suicide: ['不能送将', '不能送將', 'That move exposes your king', 'Nước này làm mất Tướng'],
+    mustRespondCheck: ['请应将', '請應將', 'You must answer the check', 'Đang bị chiếu, phải đỡ'],
   },
   newGame: {
     title: ['新局', '新局', 'New game', 'Ván mới'],
     confirm: [
       '当前棋局有 {count} 步还没保存，确定开始新局？',
       '目前棋局有 {count} 步還沒儲存，確定要開始新局嗎？',
-      '{count} moves aren’t saved. Start a new game?',
+      'Unsaved moves: {count}. Start a new game?',
       '{count} nước chưa được lưu. Bắt đầu ván mới?',
     ],
     dialogTitle: ['开始新局', '開始新局', 'Start a new game', 'Bắt đầu ván mới'],
@@ -48,7 +48,7 @@ export const boardStates = {
     confirm: [
       '当前棋局有 {count} 步还没保存，确定换成新局面？',
       '目前棋局有 {count} 步還沒儲存，確定要換成新局面嗎？',
-      '{count} moves aren’t saved. Use the new position?',
+      'Unsaved moves: {count}. Use the new position?',
       '{count} nước chưa được lưu. Dùng thế cờ mới?',
     ],
     invalidPosition: ['无效的局面', '無效的局面', 'Invalid position', 'Thế cờ không hợp lệ'],
@@ -132,7 +132,7 @@ export const boardStates = {
       '双方连续不吃子的步数太多，超出引擎支持的范围',
       '雙方連續不吃子的步數太多，超出引擎支援的範圍',
       'Too many moves without a capture for the engine to handle',
-      'Số nước không ăn quân quá nhiều, engine không xử lý được',
+      'Quá nhiều nước liền không ăn quân, engine không xử lý được',
     ],
     gamePlyOutOfRange: [
       '棋局步数太多，超出引擎支持的范围',

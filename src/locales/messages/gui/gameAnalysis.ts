@@ -10,7 +10,7 @@ export const gameAnalysis = {
     title: ['棋谱分析', '棋譜分析', 'Game analysis', 'Phân tích ván cờ'],
     movetime: ['每步时限(秒)', '每步時限(秒)', 'Time per move (s)', 'Thời gian mỗi nước (giây)'],
     depth: ['深度上限', '深度上限', 'Max depth', 'Độ sâu tối đa'],
-    nodes: ['节点上限(万)', '節點上限(萬)', 'Node limit (×10k)', 'Giới hạn nút (×10 nghìn)'],
+    nodes: ['节点上限(万)', '節點上限(萬)', 'Node limit (×10k)', 'Số nút tối đa (vạn)'],
     noLimit: [
       '设为 0 表示不限制',
       '設為 0 表示不限制',
@@ -48,7 +48,7 @@ export const gameAnalysis = {
       '跳过已计算过的局面',
       '略過已計算過的局面',
       'Skip positions that were already analyzed',
-      'Bỏ qua những thế cờ đã được tính',
+      'Bỏ qua những thế cờ đã tính rồi',
     ],
     positionCount: ['待分析局面', '待分析局面', 'Positions to analyze', 'Số thế cờ cần phân tích'],
     positionCountDesc: [
@@ -174,7 +174,7 @@ export const gameAnalysis = {
       'Accepted moves updated: {count} moves',
       'Đã cập nhật: {count} nước được chấp nhận',
     ],
-    fixFailed: ['补全失败', '補齊失敗', 'Update failed', 'Cập nhật không thành công'],
+    fixFailed: ['补全失败', '補齊失敗', 'Update failed', 'Không cập nhật được'],
   },
   analysisResults: {
     title: ['分析结果', '分析結果', 'Analysis results', 'Kết quả phân tích'],
@@ -189,7 +189,7 @@ export const gameAnalysis = {
       '{before}→{after} 步杀',
       '{before}→{after} 步殺',
       'Mate in {before}→{after}',
-      'Chiếu hết {before}→{after}',
+      'Chiếu bí {before}→{after}',
     ],
     empty: ['没有错着', '沒有錯著', 'No bad moves', 'Không có nước sai'],
     reanalyze: ['重新分析', '重新分析', 'Reanalyze', 'Phân tích lại'],
@@ -223,8 +223,8 @@ export const gameAnalysis = {
       'Avg. loss {value}%',
       'Mất trung bình {value}%',
     ],
-    tabHighlights: ['亮点 {count}', '亮點 {count}', 'Highlights {count}', 'Nổi bật {count}'],
-    tabProblems: ['问题 {count}', '問題 {count}', 'Problems {count}', 'Vấn đề {count}'],
+    tabHighlights: ['亮点 {count}', '亮點 {count}', 'Highlights {count}', 'Nước hay {count}'],
+    tabProblems: ['问题 {count}', '問題 {count}', 'Problems {count}', 'Nước sai {count}'],
     highlightsNeedThorough: [
       '妙手和绝佳着需要彻底分析',
       '妙手和絕佳著需要徹底分析',
@@ -253,7 +253,7 @@ export const gameAnalysis = {
       '有 {count} 个局面分析时间不够，判不出妙手和绝佳着。加长每步时限后重新分析可以补上。',
       '有 {count} 個局面分析時間不夠，無法判斷妙手和絕佳著。加長每步時限後重新分析即可補上。',
       '{count} positions did not get enough analysis time to judge brilliant and great moves. Give each move more time and reanalyze to cover them.',
-      '{count} thế cờ chưa đủ thời gian phân tích để xét nước thiên tài và tuyệt vời. Hãy tăng thời gian mỗi nước rồi phân tích lại.',
+      '{count} thế cờ chưa được phân tích đủ lâu để xét nước thiên tài và tuyệt vời. Hãy tăng thời gian mỗi nước rồi phân tích lại.',
     ],
   },
 } satisfies MessageRows

@@ -22,11 +22,11 @@ export const menuAndTour = {
     sectionGame: ['当前棋局', '目前棋局', 'This game', 'Ván này'],
     sectionHelp: ['帮助', '說明', 'Help', 'Trợ giúp'],
     recent: ['最近阅读', '最近閱讀', 'Recently read', 'Đọc gần đây'],
-    study: ['错题练习', '錯題練習', 'Practice mistakes', 'Luyện lỗi'],
+    study: ['错题练习', '錯題練習', 'Practice mistakes', 'Luyện sửa lỗi'],
     import: ['导入棋谱', '匯入棋譜', 'Import game', 'Nhập ván cờ'],
     share: ['保存 / 分享', '儲存 / 分享', 'Save / share', 'Lưu / chia sẻ'],
     tour: ['按钮说明', '按鈕說明', 'What the buttons do', 'Công dụng các nút'],
-    firstGuide: ['新手引导', '新手導覽', 'First steps', 'Hướng dẫn ban đầu'],
+    firstGuide: ['新手引导', '新手導覽', 'First steps', 'Hướng dẫn nhanh'],
     guide: [
       'Qivora 使用指南',
       'Qivora 使用指南（簡體中文）',
@@ -79,13 +79,13 @@ export const menuAndTour = {
       '{side}方 {n} 步内能将死对方。',
       '{side}方 {n} 步內能將死對方。',
       '{side} can force checkmate within {n} moves.',
-      '{side} có thể chiếu hết trong {n} nước.',
+      '{side} có thể chiếu bí trong {n} nước.',
     ],
     scoreMateLose: [
       '{side}方 {n} 步内会被将死。',
       '{side}方 {n} 步內會被將死。',
       '{side} will be checkmated within {n} moves.',
-      '{side} sẽ bị chiếu hết trong {n} nước.',
+      '{side} sẽ bị chiếu bí trong {n} nước.',
     ],
     pv: [
       '分数后面的着法，是引擎推荐的后续走法。',
@@ -114,7 +114,7 @@ export const menuAndTour = {
         '点标签可以切换到云库着法、局势图和着法。',
         '點標籤可以切換到雲庫著法、局勢圖和著法。',
         'Use the tabs to switch to ChessDB moves, the evaluation graph and the moves.',
-        'Dùng các thẻ để chuyển sang nước đi ChessDB, biểu đồ đánh giá và nước đi.',
+        'Nhấn các tab để xem nước đi ChessDB, biểu đồ đánh giá và nước đi.',
       ],
       panelsSwipe: [
         '左右滑动面板，可以看云库着法、局势图和着法。',
@@ -126,7 +126,7 @@ export const menuAndTour = {
         '云库着法、局势图和着法都排在旁边，拖动分隔线可以调整大小。',
         '雲庫著法、局勢圖和著法都排在旁邊，拖曳分隔線可以調整大小。',
         'ChessDB moves, the evaluation graph and the moves stand side by side. Drag the dividers to resize them.',
-        'Nước đi ChessDB, biểu đồ đánh giá và nước đi nằm cạnh nhau. Kéo đường ngăn để đổi cỡ.',
+        'Nước đi ChessDB, biểu đồ đánh giá và nước đi nằm cạnh nhau. Kéo đường ngăn để chỉnh cỡ.',
       ],
     },
     entry: {
@@ -143,7 +143,7 @@ export const menuAndTour = {
     },
   },
   tour: {
-    guide: ['新手引导', '新手導覽', 'First steps', 'Hướng dẫn ban đầu'],
+    guide: ['新手引导', '新手導覽', 'First steps', 'Hướng dẫn nhanh'],
     title: ['按钮说明', '按鈕說明', 'What the buttons do', 'Công dụng các nút'],
     done: ['知道了', '知道了', 'Got it', 'Đã hiểu'],
     items: {
@@ -153,7 +153,7 @@ export const menuAndTour = {
           '引擎、云库、局势图并排显示，拖动分隔线可以调整大小',
           '引擎、雲庫、局勢圖並排顯示，拖曳分隔線可以調整大小',
           'Engine, ChessDB and graph side by side; drag the dividers to resize them',
-          'Engine, ChessDB và biểu đồ nằm cạnh nhau; kéo đường ngăn để đổi cỡ',
+          'Engine, ChessDB và biểu đồ nằm cạnh nhau; kéo đường ngăn để chỉnh cỡ',
         ],
       },
       moveListDesktop: {
@@ -162,7 +162,7 @@ export const menuAndTour = {
           '再点一次当前着法，可以看变着和注释；打开开关，棋盘上会显示这一步的其他走法',
           '再點一次目前著法，可以看變著和註解；打開開關，棋盤上會顯示這一步的其他走法',
           'Tap the current move again for its variations and notes; a switch shows its alternatives on the board',
-          'Nhấn lại nước hiện tại để xem biến và lời bình; có công tắc để hiện các nước thay thế trên bàn cờ',
+          'Nhấn lại nước hiện tại để xem biến và lời bình; bật công tắc để hiện các nước khác trên bàn cờ',
         ],
       },
       menu: {
@@ -234,7 +234,7 @@ export const menuAndTour = {
           '旋转棋盘，或左右翻转',
           '旋轉棋盤，或左右翻轉',
           'Rotate the board or mirror it left to right',
-          'Xoay bàn cờ hoặc lật trái phải',
+          'Xoay bàn cờ hoặc lật ngang',
         ],
       },
       import: {
@@ -293,7 +293,7 @@ export const menuAndTour = {
           '引擎、云库、局势图和着法都在这里，点标签切换',
           '引擎、雲庫、局勢圖和著法都在這裡，點標籤切換',
           'Engine, ChessDB, graph and moves; use the tabs to switch',
-          'Engine, ChessDB, biểu đồ và nước đi; dùng các thẻ để chuyển',
+          'Engine, ChessDB, biểu đồ và nước đi đều ở đây; nhấn tab để chuyển',
         ],
       },
       moveList: {
@@ -311,7 +311,7 @@ export const menuAndTour = {
           '引擎、云库、局势图和着法都在这里，点标签切换',
           '引擎、雲庫、局勢圖和著法都在這裡，點標籤切換',
           'Engine, ChessDB, graph and moves; use the tabs to switch',
-          'Engine, ChessDB, biểu đồ và nước đi; dùng các thẻ để chuyển',
+          'Engine, ChessDB, biểu đồ và nước đi đều ở đây; nhấn tab để chuyển',
         ],
       },
       panelsSide: {

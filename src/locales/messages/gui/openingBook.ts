@@ -249,7 +249,7 @@ export const openingBook = {
       '导出失败：{msg}',
       '匯出失敗：{msg}',
       'Export failed: {msg}',
-      'Xuất không thành công: {msg}',
+      'Không xuất được: {msg}',
     ],
     deleteBook: ['删除开局库', '刪除開局庫', 'Delete opening book', 'Xóa sách khai cuộc'],
     deleteBookConfirm: [
@@ -262,7 +262,7 @@ export const openingBook = {
       '删除失败：{msg}',
       '刪除失敗：{msg}',
       'Delete failed: {msg}',
-      'Xóa không thành công: {msg}',
+      'Không xóa được: {msg}',
     ],
     createNameLabel: ['名称', '名稱', 'Name', 'Tên'],
     createNativeHint: [
