@@ -207,19 +207,19 @@ export function nextMove(ply: i32): i32 {
         frame.stage = onlyCaptures ? ONLY_CAPTURES : CAPTURES
         break
       }
-      case CAPTURES:
+      case CAPTURES: {
         if (frame.next == frame.end) {
           frame.stage = KILLER
           break
         }
-        {
-          const move = takeBest(frame)
-          if (move == frame.first) break
-          if (exchangeGain(move) >= 0) return move
-          store<u32>(frame.lost, <u32>move)
-          frame.lost += 4
-        }
+        const move = takeBest(frame)
+        if (move == frame.first) break
+        if (exchangeGain(move) >= 0) return move
+        // Those that lose material wait at the front of the list, in the room of moves already tried.
+        store<u32>(frame.lost, <u32>move)
+        frame.lost += 4
         break
+      }
       case KILLER:
         frame.stage = SECOND_KILLER
         if (isKiller(frame, frame.killer)) return frame.killer

@@ -62,7 +62,7 @@ import {
 import { quiesce } from './quiescence'
 
 /** Reductions are counted in parts of a ply. */
-const PLY: i32 = 1024
+export const PLY: i32 = 1024
 
 /** While a pass is being verified, no other one is tried above this ply. */
 let verifyingUntil: i32 = 0

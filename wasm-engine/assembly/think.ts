@@ -27,7 +27,7 @@ import {
   setAsideBest,
   sortRootMoves,
 } from './root'
-import { reductionFor, search } from './search'
+import { PLY, reductionFor, search } from './search'
 import { settings } from './settings'
 import { askToStop, waitForHelpers, waitForStop } from './shared'
 import {
@@ -68,7 +68,7 @@ function searchRoot(alpha: i32, beta: i32, depth: i32, first: i32): i32 {
     let score = 0
     if (i > first) {
       const reduction =
-        depth >= 3 && i > first + 2 && quiet ? reductionFor(depth, i - first) / 1024 - 1 : 0
+        depth >= 3 && i > first + 2 && quiet ? reductionFor(depth, i - first) / PLY - 1 : 0
       const reduced = max(min(full - reduction, full), 1)
       score = -search(-alpha - 1, -alpha, reduced, 1, true)
       if (score > alpha && reduced < full) score = -search(-alpha - 1, -alpha, full, 1, true)
