@@ -35,20 +35,25 @@ export class BoardPosition {
   }
 
   /** `result` is what a covered piece turns out to be. */
-  makeMove([from, to]: MoveCord, result?: number): void {
+  makeMove([from, to]: MoveCord, result = 0): void {
     const piece = getPiece(this.chessBoard, from)
+    const shown = result || piece
     const mover = this.spriteOn(from)
     this.capture(to, mover)
     mover?.setTarget(to)
-    if (mover && result !== undefined && result !== piece) this.turnOver(mover, result)
-    this.change([from, 0], [to, result ?? piece])
-    this.turn = oppositeSide(this.turn)
+    if (mover && shown !== piece) this.turnOver(mover, shown)
+    this.change([from, 0], [to, shown])
+    this.toggleTurn()
   }
 
   undoMove([from, to]: MoveCord, captured = 0): void {
     this.spriteOn(to)?.setTarget(from)
     if (captured !== 0) this.chessPieces.push(new PieceSprite(to, captured))
     this.change([from, getPiece(this.chessBoard, to)], [to, captured])
+    this.toggleTurn()
+  }
+
+  toggleTurn(): void {
     this.turn = oppositeSide(this.turn)
   }
 
@@ -87,6 +92,20 @@ export class BoardPosition {
     return this.chessPieces.find(
       ({ logicPos, captured }) => !captured && isSameSquare(logicPos, square),
     )
+  }
+
+  /** What the sprites show, which is the position unless something went wrong. */
+  getBoardFromPieces(): BoardArray {
+    const board = getEmptyBoard()
+    for (const { logicPos, piece, captured } of this.chessPieces) {
+      if (!captured) board[toIndex(logicPos)] = piece
+    }
+    return board
+  }
+
+  /** Sprites of pieces that nobody has captured. */
+  countValidPieces(): number {
+    return this.chessPieces.filter(({ captured }) => !captured).length
   }
 
   /** Moves every sprite on; true while some piece has further to go. `duration` is a movement's, in seconds. */
@@ -144,11 +163,10 @@ export class BoardPosition {
   }
 
   private isShown(board: BoardArray): boolean {
-    const live = this.chessPieces.filter(({ captured }) => !captured)
-    const pieceCount = board.reduce((count, piece) => (piece === 0 ? count : count + 1), 0)
+    const shown = this.getBoardFromPieces()
     return (
-      live.length === pieceCount &&
-      live.every(({ logicPos, piece }) => getPiece(board, logicPos) === piece)
+      this.countValidPieces() === board.filter((piece) => piece !== 0).length &&
+      board.every((piece, index) => piece === shown[index])
     )
   }
 }

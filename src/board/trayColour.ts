@@ -6,7 +6,7 @@ import { type Oklab, type Rgb, oklabToRgb, rgbToOklab } from './oklab'
 
 /** The tray of the position editor takes the colour of the board's plain wood between the lines. */
 
-export const DEFAULT_TRAY_RGB: Readonly<Rgb> = Object.freeze<Rgb>([208, 162, 116])
+const DEFAULT_TRAY_RGB: Readonly<Rgb> = Object.freeze<Rgb>([208, 162, 116])
 
 export interface TrayPalette {
   base: Rgb

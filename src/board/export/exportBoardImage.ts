@@ -1,3 +1,4 @@
+import { releaseCanvas } from '../imagePixels'
 import { drawMarkerSnapshot } from './markerSnapshot'
 
 /** The canvases that lie over each other, and the turning mark between the last two, when there is one. */
@@ -22,9 +23,7 @@ export async function exportBoardImage(board: ShownBoard): Promise<Blob> {
     pen.drawImage(board.overlay, 0, 0)
     return await encodePng(canvas)
   } finally {
-    // Safari keeps the memory of a canvas for long, unless it has no size.
-    canvas.width = 0
-    canvas.height = 0
+    releaseCanvas(canvas)
   }
 }
 
