@@ -56,6 +56,8 @@ it('signs up, shows the account in a second browser, and stays signed out', asyn
   const loggedOut = first.waitForResponse('**/api/auth/logout')
   await first.getByRole('button', { name: 'Sign out' }).click()
   await loggedOut
+  // The profile leads on to the login page, which a page that is reloaded too early would go to.
+  await first.waitForURL('**/#/')
   await first.reload()
   expect(await storedTokens(first)).toEqual([null, null])
   const renewal = await first.request.post('/api/auth/refresh', {
@@ -114,6 +116,26 @@ it('renews a session once for all that wait, and repeats a refused request once'
   await startWithToken(3600)
   expect([count('/auth/refresh'), count('/users/me')]).toEqual([1, 2])
   await page.getByRole('button', { name: 'Nickname Lin' }).waitFor()
+})
+
+it('shows in every tab who signed in or out in one of them', async () => {
+  const page = await openPage({ path: '/#/settings' })
+  const other = await page.context().newPage()
+  await other.goto('/#/settings')
+  await signUp(page)
+  await other.getByRole('button', { name: 'Account Lin' }).waitFor()
+  await page.getByRole('button', { name: 'Sign out' }).click()
+  await other.getByRole('button', { name: 'Account Sign in' }).click()
+  await other.waitForURL('**/auth/#/login?redirect=%2Fsettings')
+})
+
+it('says that a game is too large, which takes reading past what the browser still sends', async () => {
+  const page = await openPage({ path: '/legal/privacy-en.html' })
+  const reply: unknown = await page.evaluate(async () => {
+    const body = 'x'.repeat(20_000_000)
+    return (await fetch('/api/game-records/update', { method: 'POST', body })).json()
+  })
+  expect(reply).toMatchObject({ code: 1, msg: expect.stringContaining('too large') })
 })
 
 it('keeps what was typed while the network is gone', async () => {
