@@ -18,6 +18,8 @@ import { useBoardAddress } from './useBoardAddress'
 import { useBoardGuard } from './useBoardGuard'
 import { useSettingsBridge } from './useSettingsBridge'
 
+export type AnalysisGame = ReturnType<typeof useAnalysisGame>
+
 /**
  * The game on the board, joined with all that changes or follows it. Who changes it knows nothing of
  * the followers: the board, the engine and the cloud lookup watch the game.

@@ -1,10 +1,12 @@
-import type { Ref } from 'vue'
+import { proxyRefs, type Ref } from 'vue'
 import { EDIT_BOARD_ASPECT } from '@/board/boardSize'
 import type { VisibleBoard } from '@/board/useBoardLook'
 import { useSettingsStore } from '@/stores/settings'
 import { useMainLayout } from './layout/useMainLayout'
 import { useWorkspaceResize } from './layout/useWorkspaceResize'
 import { useViewportSize } from './useViewportSize'
+
+export type ScreenLayout = ReturnType<typeof useScreenLayout>
 
 export interface ScreenLayoutOptions {
   showEdit: Readonly<Ref<boolean>>
@@ -13,7 +15,7 @@ export interface ScreenLayoutOptions {
   bottomSheetVisible: Readonly<Ref<boolean>>
 }
 
-/** Where everything on the screen has its place, by the window and the user's choices. */
+/** Where everything on the screen has its place, by the window and the user's choices. Not to be taken apart. */
 export function useScreenLayout(options: ScreenLayoutOptions) {
   const { uiSettings } = useSettingsStore()
   const { windowWidth, windowHeight } = useViewportSize()
@@ -35,5 +37,6 @@ export function useScreenLayout(options: ScreenLayoutOptions) {
     evalBar: uiSettings.showEvalBar,
     boardVisible: options.boardVisible.value,
   }))
-  return { ...layout, ...useWorkspaceResize({ layout, windowWidth }), windowWidth, windowHeight }
+  const resize = useWorkspaceResize({ layout, windowWidth })
+  return proxyRefs({ ...layout, ...resize, windowWidth, windowHeight })
 }

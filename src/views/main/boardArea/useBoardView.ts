@@ -1,4 +1,4 @@
-import { ref, shallowRef, useTemplateRef, watch } from 'vue'
+import { ref, shallowRef, watch } from 'vue'
 import type ChessBoard from '@/board/ChessBoard.vue'
 import type { BoardSound } from '@/board/sounds/boardSound'
 import type { VisibleBoard } from '@/board/useBoardLook'
@@ -11,10 +11,10 @@ export interface BoardViewOptions {
   getDraft: () => string | null
 }
 
-/** The drawn board, which the template calls "chessBoard". It follows the game by itself. */
+/** The drawn board. It follows the game by itself. */
 export function useBoardView({ state, getDraft }: BoardViewOptions) {
   const { uiSettings } = useSettingsStore()
-  const chessBoard = useTemplateRef<InstanceType<typeof ChessBoard>>('chessBoard')
+  const chessBoard = shallowRef<InstanceType<typeof ChessBoard> | null>(null)
   /** Null before the board is drawn. */
   const boardVisible = shallowRef<VisibleBoard | null>(null)
   const resourceReady = ref(false)
@@ -24,6 +24,10 @@ export function useBoardView({ state, getDraft }: BoardViewOptions) {
     () => [uiSettings.boardSkin, uiSettings.pieceSkin],
     () => (resourceReady.value = false),
   )
+
+  function bindChessBoard(board: InstanceType<typeof ChessBoard> | null): void {
+    chessBoard.value = board
+  }
 
   function showOnBoard(fen: string): void {
     chessBoard.value?.setFen(fen)
@@ -36,6 +40,7 @@ export function useBoardView({ state, getDraft }: BoardViewOptions) {
   return {
     boardVisible,
     resourceReady,
+    bindChessBoard,
     showOnBoard,
     playMoveSounds,
     exportImage: async () => {
