@@ -5,13 +5,14 @@ import { BOARD_ASSET_NAMES } from '../skins/skinAssets'
 import { RENDER_SCALE } from './boardStage'
 
 /**
- * Pixels for each reference pixel that pictures need on a board so many pixels of the screen wide.
- * Browsers look at few of a canvas's pixels when they show it at less than half its size: thin lines
- * survive only in pictures that are no finer than the screen.
+ * Pixels for each reference pixel that pictures need on a board so many pixels of the screen wide. Where a canvas is
+ * shown at less than half its size, browsers mix two of its pixels for one of the screen's and skip the others: thin
+ * lines survive only in pictures without details as narrow as that gap.
  */
 export function pictureScale(boardWidth: number): number {
-  const isTiny = boardWidth > 0 && boardWidth < REFERENCE_BOARD_WIDTH
-  return isTiny ? boardWidth / REFERENCE_BOARD_WIDTH : RENDER_SCALE
+  const canvasPixels = (REFERENCE_BOARD_WIDTH * RENDER_SCALE) / boardWidth
+  const isSkipping = boardWidth > 0 && canvasPixels > 2
+  return isSkipping ? RENDER_SCALE / (canvasPixels - 1) : RENDER_SCALE
 }
 
 /** Brings the pictures down to the size at which they are drawn, once and carefully; frames then only copy them. */
