@@ -41,7 +41,7 @@ const movesOf = (page: Page) => page.locator('.move-list li')
 const currentMove = (page: Page) => page.locator('.move-list [aria-current]')
 const engineLines = (page: Page) => page.locator('.thinking .pass')
 
-test('keeps a game with its notes, its place and the turned board through a reload', async () => {
+test('keeps a game with its notes and its place through a reload', async () => {
   const page = await openBoard()
   await play(page, OPENING)
   await page.keyboard.press('ArrowLeft')
@@ -69,14 +69,11 @@ test('analyses the position on the board, whichever that is', async () => {
   const page = await openBoard()
   await play(page, OPENING)
   await tool(page, 'Analyze').click()
-  await engineLines(page).first().waitFor()
-  expect(await engineLines(page).first().textContent()).toMatch(/Red\s*-?\d+/)
-
-  await page.keyboard.press('ArrowLeft')
-  await expect
-    .poll(() => engineLines(page).first().textContent(), { timeout: 10_000 })
-    .toMatch(/^\S*Red/)
+  const nextMove = engineLines(page).first().locator('[data-move="0"]')
+  await nextMove.and(page.locator('.of-red')).waitFor()
   await picture(page, 'analysis')
+  await page.keyboard.press('ArrowLeft')
+  await nextMove.and(page.locator('.of-black')).waitFor()
 })
 
 test('plays against the user, finds another move and moves for him', async () => {
@@ -91,11 +88,18 @@ test('plays against the user, finds another move and moves for him', async () =>
   await movesOf(page).nth(3).waitFor()
 })
 
-test('sets a position up, and refuses one that cannot be played', async () => {
-  const page = await openBoard({ size: 'tablet' })
+test('says why a position is not analysed, and takes it only once it can be played', async () => {
+  // Red is to move and could take the king.
+  const page = await openBoard({ size: 'tablet', path: '/#/4k4/9/9/9/4R4/9/9/9/9/3K5 w' })
+  await tool(page, 'Analyze').click()
+  await page.getByText('The engine cannot handle this position').waitFor()
+
   await tool(page, 'Edit').click()
-  await page.getByRole('button', { name: 'Clear' }).click()
-  await page.getByText('Swap', { exact: true }).click()
-  await page.getByRole('button', { name: 'Done' }).click()
-  await tool(page, 'Edit').waitFor()
+  const done = page.getByRole('button', { name: 'Done' })
+  await done.click()
+  await page.getByText('Invalid position').waitFor()
+  await page.getByText('Black', { exact: true }).click()
+  await done.click()
+  await tool(page, 'Analyze').click()
+  await engineLines(page).first().waitFor()
 })

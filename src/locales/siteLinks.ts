@@ -15,6 +15,9 @@ export const siteLinks = {
   recordLibrary: '',
 }
 
+/** Registrations of this site that its country wants to be seen, each with the address of the register. */
+export const siteFilings: readonly { text: string; url: string }[] = []
+
 /** What follows `settings.welcomeToJoin` and `gui.qqGroupInfo` in the current language. */
 export function communityContact(): string {
   const chinese = i18n.global.locale.value.startsWith('zh')
