@@ -1,4 +1,5 @@
 import type { Context } from 'hono'
+import { readNumber } from '@/core/numbers'
 import { type JsonObject, isJsonObject } from '@/core/records/jsonValue'
 import { Refusal } from './reply'
 
@@ -87,7 +88,7 @@ export class Fields {
   whole(name: string, largest: number): number | null {
     const value = this.values[name] ?? ''
     if (value === '') return null
-    const number = Number(value)
+    const number = readNumber(value)
     if (!Number.isSafeInteger(number) || number < 0) throw new Refusal()
     return Math.min(number, largest)
   }

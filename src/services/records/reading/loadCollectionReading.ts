@@ -43,8 +43,9 @@ export async function loadCollectionReading(
     ])
     checkAccount()
     root ??= index
-    for (const item of index.truncated ? await readAllItems(id) : index.items) {
-      const { id: itemId, title, kind } = item
+    const listed = index.truncated ? await readAllItems(id) : index.items
+    checkAccount()
+    for (const { id: itemId, title, kind } of listed) {
       if (!items.has(itemId)) items.set(itemId, { id: itemId, title: title ?? '', kind })
     }
     waiting.push(...children.toReversed())
