@@ -1,3 +1,4 @@
+import { NICKNAME_LENGTH, SHORTEST_PASSWORD } from '@/core/accountRules'
 import { type Connection, firstRow } from '../database/database'
 import { type SqlText, sql } from '../database/sql'
 import { Refusal } from '../http/reply'
@@ -13,11 +14,8 @@ export interface User {
   avatar_id: string | null
 }
 
-const SHORTEST_PASSWORD = 6
-
 /** Letters of any script with their marks, digits and the underscore; lengths as screens count them. */
 const NICKNAME = /^[\p{L}\p{M}\p{N}_]+$/u
-const NICKNAME_LENGTH = { least: 2, most: 16 }
 
 export function findUser(connection: Connection, id: string): Promise<User | undefined> {
   return findWhere(connection, sql`users.id = ${id}`)

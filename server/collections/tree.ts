@@ -1,10 +1,8 @@
+import { MAX_COLLECTION_DEPTH } from '@/core/records/collectionTree'
 import type { Viewer } from '../accounts/signIns'
 import type { Connection } from '../database/database'
 import { sql } from '../database/sql'
 import { Refusal } from '../http/reply'
-
-/** Clients test the same before they ask. */
-const MOST_LEVELS = 12
 
 export interface TreeNode {
   id: string
@@ -26,8 +24,8 @@ export function checkPlace(tree: TreeNode[], parentId: string | null, ownId: str
     if (id === ownId) throw new Refusal('moveIntoSelf')
     above.push(id)
   }
-  if (above.length + (ownId ? levelsFrom(tree, ownId) : 1) > MOST_LEVELS) {
-    throw new Refusal('collectionTooDeep', { values: { max: String(MOST_LEVELS) } })
+  if (above.length + (ownId ? levelsFrom(tree, ownId) : 1) > MAX_COLLECTION_DEPTH) {
+    throw new Refusal('collectionTooDeep', { values: { max: String(MAX_COLLECTION_DEPTH) } })
   }
 }
 
@@ -35,7 +33,7 @@ export function checkPlace(tree: TreeNode[], parentId: string | null, ownId: str
 function levelsFrom(tree: TreeNode[], id: string): number {
   let levels = 0
   let level = new Set([id])
-  while (level.size > 0 && levels <= MOST_LEVELS) {
+  while (level.size > 0 && levels <= MAX_COLLECTION_DEPTH) {
     levels += 1
     const below = tree.filter((node) => node.parent_id !== null && level.has(node.parent_id))
     level = new Set(below.map((node) => node.id))

@@ -1,8 +1,8 @@
 import { showFailToast, showToast } from 'vant'
 import { computed, onBeforeUnmount, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
+import type { AccountKind } from '@/core/accountRules'
 import { authApi } from '@/services/authApi'
-import type { AccountKind } from './accountKind'
 import type { ProvePerson } from './useCaptcha'
 
 const SECONDS_BETWEEN_CODES = 60

@@ -1,6 +1,4 @@
-import { type AccountKind, accountKind } from '../account/accountKind'
-
-export const MIN_PASSWORD_LENGTH = 6
+import { type AccountKind, SHORTEST_PASSWORD, accountKind } from '@/core/accountRules'
 
 export interface LoginForm {
   mode: 'login' | 'register'
@@ -45,6 +43,6 @@ export function formProblem(form: LoginForm): string | null {
   if (needsCode(form) && !code.trim()) return 'auth.codeRequired'
   if ((mode === 'register' || type === 'password') && !password) return 'auth.passwordRequired'
   if (mode === 'login') return null
-  if (password.length < MIN_PASSWORD_LENGTH) return 'auth.passwordTooShort'
+  if (password.length < SHORTEST_PASSWORD) return 'auth.passwordTooShort'
   return password === confirmation ? null : 'auth.passwordMismatch'
 }

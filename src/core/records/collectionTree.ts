@@ -1,3 +1,5 @@
+export const MAX_COLLECTION_DEPTH = 12
+
 interface TreeItem {
   id: string
   parent_id?: string | null

@@ -1,6 +1,5 @@
+import { MAX_COLLECTION_DEPTH } from '@/core/records/collectionTree'
 import { type Translate, fallbackTranslate, libraryError } from './libraryError'
-
-export const MAX_COLLECTION_DEPTH = 12
 
 /** Stands for a collection that has no id yet. */
 const NEW_COLLECTION = ''

@@ -1,5 +1,8 @@
 export type AccountKind = 'phone' | 'email'
 
+export const SHORTEST_PASSWORD = 6
+export const NICKNAME_LENGTH = { least: 2, most: 16 } as const
+
 const PHONE = /^1\d{10}$/
 const EMAIL = /^[^\s@]+@[^\s@]+\.[^\s@]+$/
 
