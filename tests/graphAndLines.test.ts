@@ -64,5 +64,5 @@ test('a line of the engine plays beside the game, and on the board when asked', 
   const name = await preview.locator('[aria-current]').innerText()
   await preview.getByRole('button', { name: 'Play on board' }).click()
   await expect.poll(() => currentMove(page).innerText()).toContain(name)
-  expect(await preview.isVisible()).toBe(false)
+  await preview.waitFor({ state: 'hidden' })
 })
