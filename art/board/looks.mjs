@@ -109,7 +109,7 @@ export const BOARDS = {
 }
 
 const TURNED = {
-  disc: { r: 0.442, dx: 0, dy: 0 },
+  disc: { r: 0.442, dx: -0.028, dy: -0.025 },
   side: [1.5, 5],
   size: 1.8,
   weight: 0.9,
