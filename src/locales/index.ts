@@ -10,7 +10,13 @@ import type { MessageTexts } from './rows'
 
 const DEFAULT_LOCALE = 'zh-CN'
 
-const controlTexts = { 'zh-CN': zhCN, 'zh-TW': zhTW, 'en-US': enUS, 'vi-VN': viVN }
+const controlTexts = {
+  'zh-CN': zhCN,
+  'zh-TW': zhTW,
+  'en-US': enUS,
+  // The kit says "Hủy bỏ" where every button of ours says "Hủy".
+  'vi-VN': { ...viVN, cancel: 'Hủy' },
+}
 
 // Typed by any code, since a stored language that nobody knows is applied too and falls back.
 const messages: Record<string, MessageTexts> = catalogue

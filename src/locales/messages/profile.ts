@@ -20,7 +20,7 @@ export const profile = {
     'Chữ cái, chữ số hoặc dấu gạch dưới, 2-16 ký tự',
   ],
   confirmChange: ['确认修改', '儲存變更', 'Save changes', 'Lưu thay đổi'],
-  confirm: ['确定', '確定', 'Confirm', 'Xác nhận'],
+  confirm: ['确认', '確認', 'Confirm', 'Xác nhận'],
   oldPassword: ['原密码', '原密碼', 'Current password', 'Mật khẩu hiện tại'],
   oldPasswordPlaceholder: [
     '输入原密码',

@@ -4,7 +4,7 @@ export const saveGame = {
   title: ['保存棋谱', '儲存棋譜', 'Save game', 'Lưu ván cờ'],
   editTitle: ['编辑棋谱信息', '編輯棋譜資訊', 'Edit game info', 'Sửa thông tin ván cờ'],
   save: ['保存', '儲存', 'Save', 'Lưu'],
-  confirm: ['确定', '確定', 'Confirm', 'Xác nhận'],
+  confirm: ['确认', '確認', 'Confirm', 'Xác nhận'],
   saving: ['保存中…', '儲存中…', 'Saving…', 'Đang lưu…'],
   recordTitle: ['标题', '標題', 'Title', 'Tiêu đề'],
   recordTitlePlaceholder: [

@@ -12,7 +12,7 @@ export const skinBrowser = {
   sortAuthor: ['按作者', '依作者', 'Author', 'Tác giả'],
   sortNewest: ['最新导入', '最新匯入', 'Recently imported', 'Mới nhập gần đây'],
   cancel: ['取消', '取消', 'Cancel', 'Hủy'],
-  confirm: ['确定', '確定', 'Confirm', 'Xác nhận'],
+  confirm: ['确认', '確認', 'Confirm', 'Xác nhận'],
   noResults: [
     '没有找到匹配的皮肤',
     '沒有找到符合的造型',
