@@ -152,7 +152,7 @@ export const jieqiUi = {
   edit: {
     poolHint: [
       '暗子池：每种身份还剩几枚没被揭开',
-      '暗子池：每種身分還剩幾枚沒被揭開',
+      '暗子池：每種棋子還剩幾顆沒被揭開',
       'Covered pieces: how many of each kind are still hidden',
       'Quân úp: số quân mỗi loại chưa được lật',
     ],

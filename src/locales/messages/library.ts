@@ -294,8 +294,8 @@ export const library = {
     'Select games to save to this device',
     'Chọn ván cờ để lưu về máy',
   ],
-  filesTab: ['电脑文件', '電腦檔案', 'Files on this computer', 'Tệp trên máy tính này'],
-  filesTabDevice: ['设备文件', '裝置檔案', 'Files on this device', 'Tệp trên thiết bị'],
+  filesTab: ['电脑文件', '電腦檔案', 'Files on this computer', 'Tệp trên máy tính'],
+  filesTabDevice: ['设备文件', '裝置檔案', 'Files on this device', 'Tệp trên máy'],
   openFolder: ['打开文件夹…', '開啟資料夾…', 'Open folder…', 'Mở thư mục…'],
   dropFolderHint: [
     '也可以把文件夹拖到这里',

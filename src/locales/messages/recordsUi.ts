@@ -277,7 +277,7 @@ export const recordsUi = {
     moveUp: ['上移', '上移', 'Move up', 'Chuyển lên'],
     moveDown: ['下移', '下移', 'Move down', 'Chuyển xuống'],
     moveTo: ['移到', '移到', 'Move to', 'Chuyển đến'],
-    empty: ['没有棋谱', '沒有棋譜', 'No games', 'Không có ván cờ nào'],
+    empty: ['没有棋谱', '沒有棋譜', 'No games', 'Chưa có ván nào'],
     positionTitle: ['移到第几位', '移到第幾位', 'Move to position', 'Chuyển đến vị trí'],
     total: ['共 {count} 局', '共 {count} 局', '{count} games in total', 'Tổng cộng {count} ván'],
   },

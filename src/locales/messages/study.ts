@@ -13,7 +13,7 @@ export const study = {
   ],
   incompleteNote: [
     '这道题缺少判题数据，暂不作答、不计成绩。可跳过继续练习。',
-    '這道題缺少判題資料，暫時無法作答，也不計成績。可以略過繼續練習。',
+    '這題缺少評分資料，暫時無法作答，也不計成績。可以略過，繼續練習。',
     'This card has no grading data. It will not be graded. Skip it to keep practicing.',
     'Thẻ này thiếu dữ liệu chấm nên không được tính điểm. Hãy bỏ qua để luyện tiếp.',
   ],

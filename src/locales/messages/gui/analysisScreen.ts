@@ -89,12 +89,7 @@ export const analysisScreen = {
       'Lọc tiêu đề / kỳ thủ',
     ],
     loadMore: ['加载更多', '載入更多', 'Load more', 'Tải thêm'],
-    noMatch: [
-      '没有匹配的棋谱',
-      '沒有符合的棋譜',
-      'No matching games',
-      'Không có ván cờ nào phù hợp',
-    ],
+    noMatch: ['没有匹配的棋谱', '沒有符合的棋譜', 'No matching games', 'Không có ván nào phù hợp'],
     loadFailed: [
       '目录加载失败',
       '目錄載入失敗',
@@ -319,7 +314,7 @@ export const analysisScreen = {
     float: ['悬浮窗', '浮動視窗', 'Floating window', 'Cửa sổ nổi'],
     floatDesc: [
       '只留棋盘和一行分数，适合悬浮窗里跟看别的对局',
-      '只留棋盤和一行分數，適合在浮動視窗裡跟看別的對局',
+      '只留棋盤和一行分數，適合用浮動視窗觀看別的對局',
       'Board plus a single score bar, made for following another game in a floating window',
       'Chỉ có bàn cờ và một dòng điểm, tiện theo dõi ván khác trong cửa sổ nổi',
     ],

@@ -46,7 +46,7 @@ export const appUpdate = {
       'The new version has been downloaded. Restart now to apply it?',
       'Phiên bản mới đã được tải về. Khởi động lại ngay để áp dụng?',
     ],
-    restartNow: ['立即重启', '立即重新啟動', 'Restart now', 'Khởi động lại ngay'],
+    restartNow: ['立即重启', '立即重新啟動', 'Restart now', 'Khởi động lại'],
     apkReadyTitle: ['新版本已下载', '新版本已下載', 'Update downloaded', 'Đã tải bản cập nhật'],
     apkReadyMessage: [
       '新版本安装包已经下载好了，点「立即安装」即可更新。',

@@ -164,13 +164,13 @@ export const gameAnalysis = {
     noResult: ['没有算出结果', '沒有算出結果', 'No result', 'Không có kết quả'],
     fixing: [
       '正在补全判题标准…',
-      '正在補齊判題標準…',
+      '正在補齊評分標準…',
       'Updating accepted moves…',
       'Đang cập nhật các nước được chấp nhận…',
     ],
     fixDone: [
       '判题标准已更新，共 {count} 个可接受着法',
-      '判題標準已更新，共 {count} 個可接受著法',
+      '評分標準已更新，共 {count} 個可接受著法',
       'Accepted moves updated: {count} moves',
       'Đã cập nhật: {count} nước được chấp nhận',
     ],

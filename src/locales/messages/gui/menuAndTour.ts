@@ -42,7 +42,7 @@ export const menuAndTour = {
       '在 Safari 底部点「分享」按钮，选择「添加到主屏幕」，之后就能像 App 一样全屏打开。',
       '在 Safari 底部點「分享」按鈕，選擇「加入主畫面」，之後就能像 App 一樣全螢幕開啟。',
       'Tap the Share button at the bottom of Safari and choose “Add to Home Screen” to open it full screen like an app.',
-      'Nhấn nút Chia sẻ ở cuối Safari rồi chọn “Thêm vào Màn hình chính” để mở toàn màn hình như một ứng dụng.',
+      'Nhấn nút Chia sẻ ở cuối Safari rồi chọn “Thêm vào MH chính” để mở toàn màn hình như một ứng dụng.',
     ],
   },
   installHint: {

@@ -245,13 +245,13 @@ export const moveReview = {
     ],
     batchResult: [
       '新增 {added} 道，{duplicates} 道已在错题本中',
-      '新增 {added} 道，{duplicates} 道已在錯題本中',
+      '新增 {added} 題，{duplicates} 題已在錯題本中',
       '{added} added, {duplicates} already in the mistake book',
       'Đã thêm {added} thẻ, {duplicates} thẻ đã có trong sổ lỗi',
     ],
     batchFailed: [
       '，{failed} 道失败',
-      '，{failed} 道失敗',
+      '，{failed} 題失敗',
       '; {failed} failed',
       '; {failed} thẻ lỗi',
     ],

@@ -140,9 +140,9 @@ export const saveImportExport = {
     success: ['识别成功', '辨識成功', 'Board recognized', 'Đã nhận diện bàn cờ'],
     lowConfidence: [
       '识别置信度较低，请注意校对',
-      '辨識把握不高，請注意校對',
+      '辨識結果可能有誤，請核對局面',
       'Low confidence, please double-check the position',
-      'Độ tin cậy thấp, hãy kiểm tra lại thế cờ',
+      'Kết quả có thể chưa đúng, hãy kiểm tra lại thế cờ',
     ],
     noBoard: [
       '无法在图片中识别到棋盘',
