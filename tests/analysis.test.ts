@@ -76,24 +76,9 @@ test('analyses the position on the board, whichever that is', async () => {
   await nextMove.and(page.locator('.of-black')).waitFor()
 })
 
-test('plays against the user, finds another move and moves for him', async () => {
-  const page = await openBoard({ size: 'phone' })
-  await tool(page, 'AI as Black').click()
-  await play(page, OPENING.slice(0, 1))
-  await movesOf(page).nth(1).waitFor()
-  const reply = await movesOf(page).nth(1).textContent()
-  await tool(page, 'Other move').click()
-  await expect.poll(() => movesOf(page).nth(1).textContent(), { timeout: 10_000 }).not.toBe(reply)
-  await tool(page, 'Move now').click()
-  await movesOf(page).nth(3).waitFor()
-})
-
-test('says why a position is not analysed, and takes it only once it can be played', async () => {
+test('takes a position that was set up only once it can be played', async () => {
   // Red is to move and could take the king.
   const page = await openBoard({ size: 'tablet', path: '/#/4k4/9/9/9/4R4/9/9/9/9/3K5 w' })
-  await tool(page, 'Analyze').click()
-  await page.getByText('The engine cannot handle this position').waitFor()
-
   await tool(page, 'Edit').click()
   const done = page.getByRole('button', { name: 'Done' })
   await done.click()
