@@ -8,9 +8,12 @@ type EngineStore = ReturnType<typeof useEngineStore>
 const START = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'
 const MOVE = /^[a-i]\d[a-i]\d$/
 
-/** The engine of the opened application, ready to search. */
+/**
+ * The engine of the opened application, ready to search. The analysis screen would use it for itself and
+ * end the searches of a test, so another screen is open.
+ */
 async function startEngine(wasmType: string): Promise<JSHandle<EngineStore>> {
-  const page = await openPage({ path: `/?wasmType=${wasmType}` })
+  const page = await openPage({ path: `/?wasmType=${wasmType}#/settings` })
   const store = await page.evaluateHandle((): EngineStore => {
     const root = document.querySelector('#app') ?? {}
     return Reflect.get(root, '__vue_app__').config.globalProperties.$pinia._s.get('engine')
