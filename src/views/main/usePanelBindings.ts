@@ -21,6 +21,7 @@ export function usePanelBindings({ state, live, loop, cloud, editor }: AnalysisG
     multiPv: engineSettings.MultiPV,
     engineMode: loop.engineThinkingMode.value,
     boardFen: boardFen.value,
+    obstacle: loop.obstacle.value,
     boardFlip: state.flipBoard.value,
     boardFlipHorizontal: state.flipHorizontal.value,
   }))

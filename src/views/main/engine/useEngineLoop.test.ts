@@ -151,6 +151,7 @@ describe('analysing', () => {
     await wait(3000)
     expect(screen.searches()).toEqual([])
     expect(showFailToast).toHaveBeenCalledOnce()
+    expect(screen.loop.obstacle.value).toContain('position')
   })
 })
 

@@ -4,19 +4,17 @@ import { useEngineBridge } from '@/analysis/useEngineBridge'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { SearchOutcome } from '@/engine/diagnostics/counters'
 import type { SearchJob, SearchRequest, SearchResult } from '@/engine/host/searchJob'
-import { translate } from '@/locales'
-import { useSettingsStore } from '@/stores/settings'
 import type { GameState } from '../game/useGameState'
+import { describeEnd } from './describeEnd'
 import { isSameSearchRequest } from './searchRequest'
 import { useBannedMoves } from './useBannedMoves'
+import { useDesiredSearch } from './useDesiredSearch'
 import { type EngineMode, useEngineModes } from './useEngineModes'
-import { useEngineSupport } from './useEngineSupport'
 import type { LiveInfo } from './useLiveInfo'
 
 const POLL_MS = 100
 /** Positions that follow one another faster than this only pass by, under a key held down. */
 const PASSING_MS = 150
-const NO_LIMIT = -1
 /** The engine's word for a position in which it has nothing to play. */
 const NO_MOVE = '(none)'
 
@@ -48,24 +46,14 @@ const activeAnalysisView: { current: symbol | null } = { current: null }
 export function useEngineLoop(options: EngineLoopOptions) {
   const { state, live, viewInactive } = options
   const { game } = state
-  const { thinkingSettings } = useSettingsStore()
   const { engine, engineOwner, startEngine } = useEngineBridge()
   const modes = useEngineModes()
   const { engineAnalyze, engineThinkingMode } = modes
   const { banMoves, searchMoves, ban, clearBans, clearBansElsewhere } = useBannedMoves(state)
-  const { notifyEngineUnsupported, forgetUnsupported } = useEngineSupport(game)
-
+  const wish = useDesiredSearch({ state, modes, searchMoves, viewInactive })
   const lastSearchedFen = ref<string | null>(null)
-  /** Positions without a legal move. */
-  const exhaustedFens = new Set<string>()
-  /** The position whose analysis came to its end, until the board leaves it. */
-  let endedFen: string | null = null
-  /** Where a move is wanted at once, whoever is to play it. */
-  let instantFen: string | null = null
-  let searchEpoch = 0
   let changedAt = -Infinity
   let passingUntil = -Infinity
-
   let poll: ReturnType<typeof setInterval> | undefined
 
   const view = Symbol('analysis view')
@@ -95,34 +83,6 @@ export function useEngineLoop(options: EngineLoopOptions) {
     syncEngine()
   }
 
-  /** The search that the screen wants now; null for none. */
-  function desiredSearch(): SearchRequest | null {
-    const fen = state.fenWithMove.value
-    const isResting = viewInactive.value || engineThinkingMode.value === 'off'
-    if (isResting || fen !== instantFen) instantFen = null
-    if (isResting) return null
-    const isMoveWanted = instantFen !== null || modes.playsFor(game.turn)
-    if (!isMoveWanted && !engineAnalyze.value) return null
-    if (notifyEngineUnsupported() || engine.value?.refuses(fen)) return null
-    if (isMoveWanted) return moveRequest(fen)
-    if (fen !== endedFen) endedFen = null
-    return endedFen !== null || exhaustedFens.has(fen) ? null : analysisRequest(fen)
-  }
-
-  function moveRequest(fen: string): SearchRequest {
-    const { movetime, depth } = thinkingSettings
-    return { ...searchOf(fen), movetime: movetime * 1000, depth, infinite: false, apply: true }
-  }
-
-  function analysisRequest(fen: string): SearchRequest {
-    const limits = { movetime: NO_LIMIT, depth: NO_LIMIT }
-    return { ...searchOf(fen), ...limits, infinite: true, apply: false }
-  }
-
-  function searchOf(fen: string) {
-    return { fen, nodes: NO_LIMIT, searchMoves: searchMoves.value, epoch: searchEpoch }
-  }
-
   /** Brings the engine in line at once. It happens by itself ten times a second. */
   function syncEngine(): void {
     if (activeAnalysisView.current !== view) {
@@ -130,7 +90,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
       return
     }
     if (!engine.value || engineOwner.value !== null) return
-    const wanted = desiredSearch()
+    const wanted = wish.desiredSearch()
     const job = engine.value.currentJob
     if (job && isSameSearchRequest(job.request, wanted)) {
       // The position may have been reached on another way through the game.
@@ -145,7 +105,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
 
   /** The cloud database moves for the engine where it knows the position. */
   function isCloudPlaying({ apply }: SearchRequest): boolean {
-    return apply === true && instantFen === null && options.tryChessDbAutoMove() !== 'skip'
+    return apply === true && !wish.isMoveWantedNow() && options.tryChessDbAutoMove() !== 'skip'
   }
 
   function startSearch(job: SearchJob): void {
@@ -170,7 +130,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
 
   function applySearchResult(job: SearchJob, result: SearchResult): SearchOutcome {
     if (result.cancelled) return 'cancelled'
-    instantFen = null
+    wish.noteEnd(job.request, result.bestmove !== NO_MOVE)
     const outcome = followResult(job.request, result)
     syncEngine()
     return outcome
@@ -179,13 +139,10 @@ export function useEngineLoop(options: EngineLoopOptions) {
   function followResult({ apply }: SearchRequest, { bestmove, fen }: SearchResult): SearchOutcome {
     if (bestmove === NO_MOVE) {
       modes.stopPlaying()
-      exhaustedFens.add(fen)
       if (fen === state.fenWithMove.value) announceEnd()
       return 'no_legal_move'
     }
-    if (apply && bestmove) return playBestmove(bestmove, fen)
-    if (!apply) endedFen = fen
-    return 'no_result'
+    return apply && bestmove ? playBestmove(bestmove, fen) : 'no_result'
   }
 
   function playBestmove(bestmove: string, fen: string): SearchOutcome {
@@ -206,21 +163,18 @@ export function useEngineLoop(options: EngineLoopOptions) {
   }
 
   function announceEnd(): void {
-    const { board, turn } = game
-    if (!game.isStalemated(board, turn)) return
-    const side = turn === 'w' ? 'red' : 'black'
-    const end = game.isInCheck(board, turn) ? 'Mated' : 'Stalemate'
-    showFailToast(translate(`gui.chessDbStatus.${side}${end}`))
+    const end = describeEnd(game)
+    if (end) showFailToast(end)
   }
 
   /** With `bump` the same position is searched anew. */
   function refreshAnalyze(bump = false): void {
-    if (bump) searchEpoch += 1
+    if (bump) wish.renewSearch()
     syncEngine()
   }
 
   function onToolBtnClick(action: EngineAction): void {
-    forgetUnsupported()
+    wish.forgetUnsupported()
     if (action === 'goInstant') {
       goInstant()
       return
@@ -233,24 +187,24 @@ export function useEngineLoop(options: EngineLoopOptions) {
   function switchMode(mode: EngineMode): void {
     modes.switchMode(mode)
     if (mode === 'analyze') clearBans()
-    clearExhaustedFens()
+    wish.clearExhaustedFens()
     if (engineThinkingMode.value !== 'off') startEngine()
   }
 
   /** Has the engine move now, also for the user. */
   function goInstant(): void {
     if (!engine.value || engineOwner.value !== null) return
-    if (engineThinkingMode.value === 'off' || notifyEngineUnsupported()) return
+    if (engineThinkingMode.value === 'off') return
     // A search that has named a move ends with it. The loop leaves it alone until then.
     if (engine.value.currentJob?.lastPV && engine.value.harvestCurrent()) return
-    instantFen = state.fenWithMove.value
+    wish.wantMoveNow()
     syncEngine()
   }
 
   function banCurrentBestmove(): void {
     live.flushLiveInfoNow()
     const best = live.liveMultiPvScores.value[1]
-    if (best && ban(game.moveTree, best.move)) endedFen = null
+    if (best && ban(game.moveTree, best.move)) wish.clearExhaustedFens()
   }
 
   /** Takes the engine's reply back, for it to find another one. False when there is none to take back. */
@@ -261,12 +215,6 @@ export function useEngineLoop(options: EngineLoopOptions) {
     if (!isReply || !parent || next.length > 0) return false
     if (ban(parent, moveTree.move)) options.doDeleteMove(moveTree)
     return true
-  }
-
-  /** Positions whose analysis had ended may be analysed again. */
-  function clearExhaustedFens(): void {
-    exhaustedFens.clear()
-    endedFen = null
   }
 
   /** Switches every mode off. */
@@ -282,10 +230,11 @@ export function useEngineLoop(options: EngineLoopOptions) {
     engineThinkingMode,
     banMoves,
     lastSearchedFen,
+    obstacle: wish.obstacle,
     syncEngine,
     refreshAnalyze,
     onToolBtnClick,
     setEngineIdle,
-    clearExhaustedFens,
+    clearExhaustedFens: wish.clearExhaustedFens,
   }
 }

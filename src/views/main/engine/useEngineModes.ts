@@ -2,6 +2,8 @@ import { computed, ref } from 'vue'
 import type { EngineThinkingMode } from '@/analysis/thinking/thinkingDetail'
 import type { Side } from '@/core/types'
 
+export type EngineModes = ReturnType<typeof useEngineModes>
+
 export type EngineMode = 'play_red' | 'play_black' | 'analyze'
 
 /** What the user wants of the engine: analysis, or moves for one side or both. */

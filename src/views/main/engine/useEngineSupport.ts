@@ -8,19 +8,21 @@ import { i18n, translate } from '@/locales'
 export function useEngineSupport(game: Xiangqi) {
   let lastUnsupportedFen: string | null = null
 
-  /** Whether the position on the board is one of them. It is told once. */
-  function notifyEngineUnsupported(): boolean {
+  /** What the engine has against the position on the board; null for nothing. The user is told once. */
+  function notifyEngineUnsupported(): string | null {
     const problem = findProblem(game)
-    const fen = problem && game.getFen()
-    if (problem && fen !== lastUnsupportedFen) {
-      const message = positionRejectedText(problem, {
-        t: translate,
-        language: i18n.global.locale.value,
-      })
-      showFailToast({ message, position: 'top' })
+    if (!problem) {
+      lastUnsupportedFen = null
+      return null
     }
+    const message = positionRejectedText(problem, {
+      t: translate,
+      language: i18n.global.locale.value,
+    })
+    const fen = game.getFen()
+    if (fen !== lastUnsupportedFen) showFailToast({ message, position: 'top' })
     lastUnsupportedFen = fen
-    return problem !== null
+    return message
   }
 
   /** The next look at the position tells it anew: somebody asked for the engine. */
