@@ -25,6 +25,8 @@ test.each([
 
 test('one Escape closes one thing', async () => {
   const page = await openPage({ path: '/' })
+  // The router listens for a new address only once it has shown the first one.
+  await page.locator('.main-view').waitFor()
   await page.evaluate(() => (location.hash = '#/settings'))
   for (const size of [1440, 600]) {
     await page.setViewportSize({ width: size, height: 900 })
