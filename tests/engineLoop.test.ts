@@ -145,7 +145,9 @@ test('an analysis follows the settings, and rests while its screen is hidden', a
 test('a position that the engine cannot take is refused with a reason', async () => {
   const { page, press, heard } = await openGame({ fen: '3k5/9/9/9/B8/9/9/9/9/4K4 w' })
   await press('Analyze')
-  await page.getByText('The engine cannot handle this position').waitFor()
+  for (const place of ['.van-toast', '.thinking']) {
+    await page.locator(place).getByText('The engine cannot handle this position').waitFor()
+  }
   await picture(page, 'position-refused')
   await page.waitForTimeout(500)
   expect(heard()).toEqual([])
