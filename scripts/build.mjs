@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { alone } from './alone.mjs'
 import { fingerprint } from './fingerprint.mjs'
 import { ensureInstalled } from './install.mjs'
+import { packFiles } from './pack.mjs'
 import { root } from './root.mjs'
 import { runNode } from './run.mjs'
 
@@ -31,7 +32,7 @@ await alone(join(dist, 'building'), async () => {
  */
 async function part(name, sources, build) {
   const stamps = readStamps()
-  const stamp = fingerprint(['package-lock.json', 'scripts/build.mjs', ...sources])
+  const stamp = fingerprint(['package-lock.json', 'scripts', ...sources])
   if (stamps[name] === stamp && existsSync(join(dist, name))) return
   console.log(`Building ${name} …`)
   await build(stamp)
@@ -43,7 +44,10 @@ async function buildWeb(stamp) {
   // The application tells the server, and whoever reads a report, which build it is.
   process.env.VITE_BUILD_ID = stamp.slice(0, 8)
   const { build } = await import('vite')
-  await replaceFolder('web', (outDir) => build({ root, logLevel: 'warn', build: { outDir } }))
+  await replaceFolder('web', async (outDir) => {
+    await build({ root, logLevel: 'warn', build: { outDir } })
+    await packFiles(outDir)
+  })
 }
 
 async function buildServer() {

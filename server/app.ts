@@ -16,9 +16,6 @@ import { studyRoutes } from './study/studyRoutes'
 import { clientRoutes } from './support/clientRoutes'
 import { feedbackRoute } from './support/feedbackRoute'
 
-/** The engine's files among them: its data, which nobody can search without, shrinks to next to nothing. */
-const COMPRESSED = /^(?:text\/|application\/(?:json|manifest\+json|wasm|octet-stream)|image\/svg)/
-
 /** One game of the largest size with what stands around it, or a batch of many small ones. */
 const LARGEST_BODY = 10 * 1024 * 1024
 /** Anybody may send these, and reading JSON keeps everybody else waiting. */
@@ -30,7 +27,6 @@ export function createApp(services: Services, webFolder: string) {
     await next()
     for (const [name, value] of Object.entries(securityHeaders)) c.res.headers.set(name, value)
   })
-  app.use(compress({ contentTypeFilter: COMPRESSED }))
   app.route('/api', apiRoutes(services, webFolder))
   app.get('*', serveFiles(webFolder))
   app.notFound((c) => c.text('Not found', 404))
@@ -40,6 +36,7 @@ export function createApp(services: Services, webFolder: string) {
 
 function apiRoutes(services: Services, webFolder: string) {
   const api = new Hono()
+  api.use(compress())
   api.use(async (c, next) => {
     await next()
     if (!c.res.headers.has('Cache-Control')) c.res.headers.set('Cache-Control', 'no-store')

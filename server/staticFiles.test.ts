@@ -11,6 +11,7 @@ const files = {
   'index.html': '<title>entry</title>',
   'auth/index.html': '<title>auth</title>',
   'assets/app-1a2b.js': 'run()',
+  'assets/app-1a2b.js.br': 'packed',
   'engine/weights.data': '0123456789',
   '.hidden': 'secret',
   '../secret': 'secret',
@@ -48,6 +49,23 @@ it.each([
   const reply = await app.request(path)
   expect([reply.status, reply.headers.get('Content-Type')]).toEqual([status, type])
   expect(reply.headers.get('Cache-Control')).toBe(cache)
+})
+
+it('sends the packed form to browsers that can unpack it, with its own length', async () => {
+  const packed = await app.request('/assets/app-1a2b.js', {
+    headers: { 'Accept-Encoding': 'gzip, deflate, br' },
+  })
+  expect(await packed.text()).toBe('packed')
+  expect(Object.fromEntries(packed.headers)).toMatchObject({
+    'content-type': 'text/javascript; charset=utf-8',
+    'content-encoding': 'br',
+    'content-length': '6',
+    vary: 'Accept-Encoding',
+  })
+  const plain = await app.request('/assets/app-1a2b.js', {
+    headers: { 'Accept-Encoding': 'gzip' },
+  })
+  expect([await plain.text(), plain.headers.get('Content-Encoding')]).toEqual(['run()', null])
 })
 
 it('tells the length, and sends a part or nothing where that is enough', async () => {

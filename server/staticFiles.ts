@@ -7,6 +7,12 @@ import { getMimeType } from 'hono/utils/mime'
 /** The build puts a mark of the content into these names, so such a file never changes. */
 const HASHED = /^\/assets\//
 
+/** Forms that the build packed, beside the file and under its name; the smallest first. */
+const PACKED_FORMS = [
+  { encoding: 'br', ending: '.br' },
+  { encoding: 'gzip', ending: '.gz' },
+]
+
 /**
  * Serves the built application. A missing file is a 404, never the entry page: the offline worker
  * keeps scripts and engines for good, and would keep that page under their names.
@@ -42,21 +48,48 @@ function readPath(encoded: string): string | undefined {
 }
 
 async function sendFile(c: Context, file: string, { size }: Stats) {
-  c.header('Content-Type', getMimeType(file) ?? 'application/octet-stream')
+  c.header('Content-Type', typeOf(file))
   c.header('Accept-Ranges', 'bytes')
-  c.header('Content-Length', String(size))
-  if (c.req.method === 'HEAD') return c.body(null)
-  const bytes = await readFile(file)
+  c.header('Vary', 'Accept-Encoding')
   const range = readRange(c.req.header('Range'), size)
-  if (!range) return c.body(bytes)
-  // Some browsers play a sound only when they may ask for parts of it.
-  const part = bytes.subarray(range.start, range.end + 1)
+  if (range) return sendPart(c, await readFile(file), range)
+
+  const packed = await findPackedForm(file, c.req.header('Accept-Encoding') ?? '')
+  if (packed) c.header('Content-Encoding', packed.encoding)
+  c.header('Content-Length', String(packed?.size ?? size))
+  if (c.req.method === 'HEAD') return c.body(null)
+  return c.body(await readFile(packed?.file ?? file))
+}
+
+function typeOf(file: string): string {
+  if (file.endsWith('.wav')) return 'audio/wav'
+  return getMimeType(file) ?? 'application/octet-stream'
+}
+
+/** The smallest form of the file that the browser can unpack. */
+async function findPackedForm(file: string, accepted: string) {
+  for (const { encoding, ending } of PACKED_FORMS) {
+    if (!accepted.includes(encoding)) continue
+    const stats = await stat(file + ending).catch(() => undefined)
+    if (stats) return { encoding, file: file + ending, size: stats.size }
+  }
+  return undefined
+}
+
+interface ByteRange {
+  start: number
+  end: number
+}
+
+/** Some browsers play a sound only when they may ask for parts of it. */
+function sendPart(c: Context, bytes: Buffer<ArrayBuffer>, { start, end }: ByteRange) {
+  const part = bytes.subarray(start, end + 1)
   c.header('Content-Length', String(part.length))
-  c.header('Content-Range', `bytes ${range.start}-${range.end}/${size}`)
+  c.header('Content-Range', `bytes ${start}-${end}/${bytes.length}`)
   return c.body(part, 206)
 }
 
-function readRange(header: string | undefined, size: number) {
+function readRange(header: string | undefined, size: number): ByteRange | undefined {
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(header ?? '') ?? []
   if (!from && !to) return undefined
   const start = from ? Number(from) : Math.max(0, size - Number(to))
