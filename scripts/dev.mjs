@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { endWithNpm } from './endWithNpm.mjs'
 import { freePort } from './freePort.mjs'
 import { ensureInstalled } from './install.mjs'
 import { root } from './root.mjs'
@@ -7,6 +8,7 @@ import { exitCode } from './run.mjs'
 /** The application with reload on change, and beside it the server, restarted on change. */
 
 ensureInstalled()
+endWithNpm()
 const apiPort = process.env.API_PORT ?? String(await freePort())
 const env = { ...process.env, API_PORT: apiPort }
 

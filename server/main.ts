@@ -61,9 +61,16 @@ function findWebFolder(): string {
 
 async function listen(server: Server, { host, port }: Settings): Promise<number> {
   server.listen(port, host)
-  await once(server, 'listening')
+  await once(server, 'listening').catch((error: unknown) => {
+    if (!isPortTaken(error)) throw error
+    throw new Error(`port ${port} is in use. Set PORT to another.`)
+  })
   const address = server.address()
   return isNetworkAddress(address) ? address.port : port
+}
+
+function isPortTaken(error: unknown): boolean {
+  return error instanceof Error && 'code' in error && error.code === 'EADDRINUSE'
 }
 
 function isNetworkAddress(address: AddressInfo | string | null): address is AddressInfo {
