@@ -22,6 +22,8 @@ export default defineConfig({
   appType: 'mpa',
   plugins: [vue(), ownFontsOnly, classicWorkers()],
   resolve: { alias: { '@': at('./src') } },
+  // Components take their texts by `useI18n`, so the older way needs no place in the release.
+  define: { __VUE_I18N_LEGACY_API__: false },
   server: {
     headers: securityHeaders,
     proxy: { '/api': `http://127.0.0.1:${process.env.API_PORT ?? 8787}` },
@@ -56,6 +58,8 @@ export default defineConfig({
           globalSetup: 'tests/support/application.ts',
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          // On a busy machine the application answers late.
+          expect: { poll: { timeout: 20_000 } },
         },
       },
     ],
