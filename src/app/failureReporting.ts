@@ -24,7 +24,7 @@ function reportUncaughtError(event: ErrorEvent): void {
 }
 
 function reportUnhandledRejection({ reason }: PromiseRejectionEvent): void {
-  const text = describeEvent(reason) || messageOf(reason) || String(reason)
+  const text = describeEvent(reason) || textOf(reason)
   const source = sourceRef(textField(reason, 'fileName'), numberField(reason, 'lineNumber'))
   Telemetry.report('fatal', 'unhandledrejection', text, { source, ...errorFacts(reason) })
 }
@@ -36,11 +36,20 @@ function reportComponentError(
 ): void {
   console.error(error)
   const component = instance?.$options.name ?? textField(instance?.$options, '__name')
-  const text = messageOf(error) || String(error)
+  const text = textOf(error)
   Telemetry.report('fatal', 'onerror', text, { source, component, ...errorFacts(error) })
 }
 
 const messageOf = (error: unknown) => textField(error, 'message')
+
+/** A report must not fail itself: some objects refuse to become text. */
+function textOf(value: unknown): string {
+  try {
+    return messageOf(value) || String(value)
+  } catch {
+    return 'unreadable value'
+  }
+}
 
 function textField(value: unknown, name: string): string | undefined {
   const text = field(value, name)

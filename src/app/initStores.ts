@@ -9,9 +9,9 @@ export function initStores(): void {
   initialised = true
   const settings = useSettingsStore()
   const migrated = settings.load()
-  if (migrated) settings.save()
   const engine = useEngineStore()
   engine.clampPersistedHash()
+  if (migrated) settings.save()
   settings.ensureLanguage()
   engine.checkStartupSentinel()
   for (const type of ['board', 'piece'] as const) void refreshSkin(type)

@@ -24,8 +24,9 @@ function currentUid(): string | null {
 function loginPending(): boolean {
   if (currentUid() !== null) return false
   if (useAuthStore().accessToken) return true
+  // The address as it was opened: the code has been taken out of it since.
   const [opened] = performance.getEntriesByType('navigation')
-  const address = new URL(opened?.name ?? window.location.href)
+  const address = new URL(opened?.name ?? '', window.location.href)
   return Boolean(address.searchParams.get('code'))
 }
 
