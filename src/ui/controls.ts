@@ -1,70 +1,8 @@
-import {
-  ActionSheet,
-  Button,
-  Cell,
-  CellGroup,
-  Checkbox,
-  CheckboxGroup,
-  Dialog,
-  Empty,
-  Field,
-  Form,
-  List,
-  Loading,
-  NavBar,
-  NoticeBar,
-  Overlay,
-  Picker,
-  Popover,
-  Popup,
-  Progress,
-  PullRefresh,
-  Radio,
-  RadioGroup,
-  Search,
-  Slider,
-  Stepper,
-  SwipeCell,
-  Switch,
-  Tab,
-  Tabs,
-  Tag,
-} from 'vant'
+import { ActionSheet, Button, Field, Loading, Popover, Popup, Stepper, Tab, Tabs } from 'vant'
 import type { App } from 'vue'
 
-/** The control kit's components that templates may use by their tag names, such as van-popup. */
-const CONTROLS = [
-  ActionSheet,
-  Button,
-  Cell,
-  CellGroup,
-  Checkbox,
-  CheckboxGroup,
-  Dialog,
-  Empty,
-  Field,
-  Form,
-  List,
-  Loading,
-  NavBar,
-  NoticeBar,
-  Overlay,
-  Picker,
-  Popover,
-  Popup,
-  Progress,
-  PullRefresh,
-  Radio,
-  RadioGroup,
-  Search,
-  Slider,
-  Stepper,
-  SwipeCell,
-  Switch,
-  Tab,
-  Tabs,
-  Tag,
-]
+/** The control kit's components that templates use by their tag names, such as van-popup. */
+const CONTROLS = [ActionSheet, Button, Field, Loading, Popover, Popup, Stepper, Tab, Tabs]
 
 export function installControls(app: App): void {
   for (const control of CONTROLS) app.use(control)
