@@ -33,19 +33,24 @@ async function openAsVisitor(): Promise<{ page: Page; reports: Record<string, un
     reports.push(JSON.parse(route.request().postData() ?? '{}'))
     await route.fulfill({ json: { code: 0 } })
   })
-  await page.goto('/')
-  await page.locator('.main-view').waitFor({ state: 'attached' })
+  // The analysis screen would report its engine as well.
+  await page.goto('/#/settings')
+  await page.getByRole('heading', { name: 'Settings' }).waitFor()
   return { page, reports }
 }
 
 test('what nobody caught is reported, a visit as well', async () => {
   const { page, reports } = await openAsVisitor()
-  await page.evaluate(() => {
+  await page.evaluate(async () => {
+    const missing = document.body.appendChild(new Image())
+    await new Promise((resolve) => {
+      missing.addEventListener('error', resolve)
+      missing.src = '/missing.png'
+    })
     setTimeout(() => {
       throw new RangeError('uncaught')
     })
     void Promise.reject('plain text')
-    document.body.append(Object.assign(new Image(), { src: '/missing.png' }))
   })
   await expect.poll(() => reports.length).toBe(3)
   expect(reports).toEqual(
