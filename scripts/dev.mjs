@@ -3,12 +3,13 @@ import { endWithNpm } from './endWithNpm.mjs'
 import { freePort } from './freePort.mjs'
 import { ensureInstalled } from './install.mjs'
 import { root } from './root.mjs'
-import { exitCode } from './run.mjs'
+import { exitCode, runNode } from './run.mjs'
 
 /** The application with reload on change, and beside it the server, restarted on change. */
 
 ensureInstalled()
 endWithNpm()
+await runNode(['wasm-engine/build.mjs']).catch(() => process.exit(1))
 const apiPort = process.env.API_PORT ?? String(await freePort())
 const env = { ...process.env, API_PORT: apiPort }
 
