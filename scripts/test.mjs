@@ -21,9 +21,8 @@ const CHECKS = {
 ensureInstalled()
 const counts = [
   ...(await Promise.all(Object.entries(CHECKS).map(([name, args]) => check(name, args)))),
-  { passed: 0, failed: (await ensureChromium()) ? 0 : 1 },
   await tests('unit'),
-  await tests('browser'),
+  (await ensureChromium()) ? await tests('browser') : { passed: 0, failed: 1 },
 ]
 const passed = counts.reduce((sum, count) => sum + count.passed, 0)
 const failed = counts.reduce((sum, count) => sum + count.failed, 0)
