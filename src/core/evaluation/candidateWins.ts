@@ -40,7 +40,7 @@ export function candidateWinPercents({
 }
 
 /** How far the first row leads the second. */
-export function topTwoGap(
+export function topTwoCandidateGap(
   rows: readonly (Candidate | null | undefined)[],
   fen: string,
   scoreType?: ScoreType,

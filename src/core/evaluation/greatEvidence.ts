@@ -1,6 +1,11 @@
 import { isFiniteNumber, roundToTenth } from '@/core/numbers'
 import type { Search, SearchRequest, SearchRows } from './candidateSearch'
-import { candidateWinPercents, isCriticalGap, topTwoGap, type CandidateList } from './candidateWins'
+import {
+  candidateWinPercents,
+  isCriticalGap,
+  topTwoCandidateGap,
+  type CandidateList,
+} from './candidateWins'
 import { minCandidateDepth, type EngineMove } from './engineMoves'
 import type { ClearHash, EvidenceOptions } from './evidenceOptions'
 import type { ScoreType } from './score'
@@ -48,7 +53,7 @@ export async function checkGreatShallow({
 }: ShallowOptions): Promise<GreatFinding | null> {
   const { shallowDepth } = SPECIAL_REVIEW_LIMITS
   const rows = await search({ fen, depth: shallowDepth, multiPv: 2 })
-  const gap = topTwoGap(rows, fen, scoreType)
+  const gap = topTwoCandidateGap(rows, fen, scoreType)
   if (gap === null) return null
   const shallowGap = roundToTenth(gap)
   const isObvious = rows[0]?.move === move && isCriticalGap(shallowGap)
@@ -67,23 +72,47 @@ interface ConfirmOptions extends ShallowOptions {
   cancelled?: () => boolean
 }
 
+/** A small lead over the second candidate may vanish when the engine looks further. */
+export function needsGreatConfirmation(lead: number | null): boolean {
+  return lead !== null && lead < SPECIAL_REVIEW_LIMITS.confirmBelow
+}
+
+/** The two best moves of one iteration. */
+interface TopTwo {
+  move: string
+  /** How far it leads the other one. */
+  gap: number
+  depth: number
+}
+
+/** What becomes of a great move once a deeper search has been asked; "none" when it didn't answer. */
+export function greatConfirmVerdict(
+  move: string,
+  lead: number | null,
+  deeper: TopTwo | null,
+): 'unneeded' | 'none' | 'keep' | 'drop' {
+  if (!needsGreatConfirmation(lead)) return 'unneeded'
+  if (!deeper) return 'none'
+  return deeper.move === move && isCriticalGap(deeper.gap) ? 'keep' : 'drop'
+}
+
 /** Searches deeper where the lead isn't clear. Gives nothing when it was cancelled. */
 export async function confirmGreat(options: ConfirmOptions): Promise<GreatFinding | null> {
   const { fen, move, great, scoreType, cancelled } = options
-  const lead = topTwoGap(options.candidates, fen, scoreType)
-  if (!great || lead === null || lead >= SPECIAL_REVIEW_LIMITS.confirmBelow) return { great }
-
+  const lead = topTwoCandidateGap(options.candidates, fen, scoreType)
   const baseDepth = options.depth && options.depth > 0 ? options.depth : options.reachedDepth
-  if (!isFiniteNumber(baseDepth)) return { great }
+  if (!great || !needsGreatConfirmation(lead) || !isFiniteNumber(baseDepth)) return { great }
+
   if (cancelled?.()) return null
   const depth = baseDepth + EXTRA_DEPTH
   const rows = await searchAgain(options, depth)
   if (cancelled?.()) return null
 
-  const reached = deepestComparison(rows, depth, fen, scoreType)
-  if (!reached) return { great }
-  if (reached.move !== move || !isCriticalGap(reached.gap)) return { great: null }
-  return { great: { ...great, confirmDepth: reached.depth, confirmGap: roundToTenth(reached.gap) } }
+  const deeper = deepestTopTwo(rows, depth, fen, scoreType)
+  const verdict = greatConfirmVerdict(move, lead, deeper)
+  if (verdict === 'drop') return { great: null }
+  if (verdict !== 'keep' || !deeper) return { great }
+  return { great: { ...great, confirmDepth: deeper.depth, confirmGap: roundToTenth(deeper.gap) } }
 }
 
 function confirmSearchRequest(
@@ -108,19 +137,25 @@ async function searchAgain(options: ConfirmOptions, depth: number): Promise<Sear
   }
 }
 
+/** How far the best line leads the second; nothing unless both came to the same depth. */
+export function topTwoGap(rows: SearchRows, fen: string, scoreType?: ScoreType): number | null {
+  const [first, second] = rows
+  const areComparable = first?.depth === second?.depth && first?.move !== second?.move
+  return areComparable ? topTwoCandidateGap(rows, fen, scoreType) : null
+}
+
 /** The deepest iteration in which both lines came as far as was asked for. */
-function deepestComparison(
+function deepestTopTwo(
   rows: SearchRows,
   leastDepth: number,
   fen: string,
   scoreType?: ScoreType,
-): { move: string; gap: number; depth: number } | null {
-  const iterations = rows.iterations ?? [{ depth: rows.at(0)?.depth ?? 0, rows }]
-  for (const { depth, rows: lines } of iterations.toReversed()) {
-    const [first, second] = lines
-    const isWhole = first?.depth === depth && second?.depth === depth && first.move !== second.move
-    const gap = isWhole && depth >= leastDepth ? topTwoGap(lines, fen, scoreType) : null
-    if (gap !== null && first?.move) return { move: first.move, gap, depth }
+): TopTwo | null {
+  const iterations = rows.iterations ?? [{ rows }]
+  for (const { rows: lines } of iterations.toReversed()) {
+    const { move, depth } = lines.at(0) ?? {}
+    const gap = topTwoGap(lines, fen, scoreType)
+    if (gap !== null && move && depth && depth >= leastDepth) return { move, gap, depth }
   }
   return null
 }
