@@ -9,9 +9,12 @@ export function numberMoves(
   moves: readonly MoveObject[],
   before: readonly MoveEntry[],
 ): MoveEntry[] {
+  // Black's first move makes a round of its own.
+  const missing = moves.at(0)?.side === 'b' ? 1 : 0
   return moves.map((move, index) => {
     const old = before[index]
-    return old && looksSame(move, old) ? old : { ...move, id: Math.floor(index / 2) + 1, index }
+    if (old && looksSame(move, old)) return old
+    return { ...move, id: Math.floor((index + missing) / 2) + 1, index }
   })
 }
 

@@ -11,8 +11,11 @@ test.each([
 ])('a game that %s starts', (_side, fen, moves, rounds) => {
   const game = new Xiangqi(fen)
   for (const move of moves) game.makeMoveByString(move)
-  const shown = moveRounds(numberMoves(game.getMoveList(), [])).map(
+  const entries = numberMoves(game.getMoveList(), [])
+  const shown = moveRounds(entries).map(
     ({ id, red, black }) => `${id} ${red?.move ?? '-'} ${black?.move ?? '-'}`,
   )
   expect(shown).toEqual(rounds)
+  // The other list shows the numbers of the moves themselves.
+  for (const { id, move } of entries) expect(shown[id - 1]).toContain(move)
 })

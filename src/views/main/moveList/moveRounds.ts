@@ -1,3 +1,4 @@
+import { buildMoveTable } from '@/analysis/linePreview/moveTable'
 import type { MoveEntry } from '@/analysis/moveEntry'
 
 /** A row of the two-column list. */
@@ -9,15 +10,11 @@ export interface MoveRound {
 
 /** Rounds are numbered by their place: a game that Black starts has half a round first. */
 export function moveRounds(moves: readonly MoveEntry[]): MoveRound[] {
-  const rounds: MoveRound[] = []
-  for (const move of moves) {
-    const isBlack = move.side === 'b'
-    const last = rounds.at(-1)
-    if (isBlack && last && !last.black) last.black = move
-    else {
-      const [red, black] = isBlack ? [null, move] : [move, null]
-      rounds.push({ id: rounds.length + 1, red, black })
-    }
-  }
-  return rounds
+  const sides = moves.map(({ side }) => (side === 'b' ? 'black' : 'red'))
+  const entryAt = (place: number | null) => (place === null ? null : moves[place])
+  return buildMoveTable(sides).map(({ number, red, black }) => ({
+    id: number,
+    red: entryAt(red),
+    black: entryAt(black),
+  }))
 }
