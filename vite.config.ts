@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { classicWorkers } from './scripts/classicWorkers.mjs'
+import { usedIconWeights } from './scripts/iconWeights.mjs'
 import { securityHeaders } from './server/headers.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
@@ -20,7 +21,7 @@ const ownFontsOnly: Plugin = {
 export default defineConfig({
   // Routes stand after "#". A missing file must be missing, not the entry page under its name.
   appType: 'mpa',
-  plugins: [vue(), ownFontsOnly, classicWorkers()],
+  plugins: [vue(), ownFontsOnly, usedIconWeights(), classicWorkers()],
   resolve: { alias: { '@': at('./src') } },
   // Components take their texts by `useI18n`, so the older way needs no place in the release.
   define: { __VUE_I18N_LEGACY_API__: false },
