@@ -1,10 +1,18 @@
-import type { Ref } from 'vue'
+import { computed, type Ref } from 'vue'
 import { useSettingsStore } from '@/stores/settings'
 import { defaultUiSettings } from '@/stores/settings/defaults'
 import { solveCenterDivider } from './centerDivider'
 import type { DividerChange } from './dividerChange'
 import { DISPLAY_SHARE } from './layoutRoom'
 import type { MainLayoutRefs } from './useMainLayout'
+
+const DIVIDER_SETTINGS = [
+  'desktopBoardRatio',
+  'desktopBoardRatioCustom',
+  'desktopPanelSplit',
+  'desktopLeftRatio',
+  'desktopLeftPanelSplit',
+] as const
 
 export interface WorkspaceResizeOptions {
   layout: Pick<MainLayoutRefs, 'centerBoundary' | 'desktopDividerSpan' | 'desktopDividerValue'>
@@ -43,16 +51,15 @@ export function useWorkspaceResize({ layout, windowWidth }: WorkspaceResizeOptio
       if (done) settings.save()
     }
 
+  const isDesktopLayoutCustom = computed(() => {
+    const defaults = defaultUiSettings()
+    return DIVIDER_SETTINGS.some((key) => uiSettings[key] !== defaults[key])
+  })
+
   function resetDesktopLayout(): void {
-    const { desktopBoardRatio, desktopBoardRatioCustom, ...others } = defaultUiSettings()
-    const { desktopPanelSplit, desktopLeftRatio, desktopLeftPanelSplit } = others
-    Object.assign(uiSettings, {
-      desktopBoardRatio,
-      desktopBoardRatioCustom,
-      desktopPanelSplit,
-      desktopLeftRatio,
-      desktopLeftPanelSplit,
-    })
+    const defaults = defaultUiSettings()
+    const untouched = DIVIDER_SETTINGS.map((key) => [key, defaults[key]] as const)
+    Object.assign(uiSettings, Object.fromEntries(untouched))
     settings.save()
   }
 
@@ -61,6 +68,7 @@ export function useWorkspaceResize({ layout, windowWidth }: WorkspaceResizeOptio
     onDesktopPanelResize: keeping('desktopPanelSplit'),
     onDesktopLeftResize: keeping('desktopLeftRatio'),
     onDesktopLeftPanelResize: keeping('desktopLeftPanelSplit'),
+    isDesktopLayoutCustom,
     resetDesktopLayout,
   }
 }
