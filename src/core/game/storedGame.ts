@@ -1,6 +1,8 @@
+import { boardField } from '@/core/board/position'
 import { type AnalysisCache, encodeAnalysisCache } from '@/core/evaluation/analysisCache'
 import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { walkPreOrder } from '@/core/tree/treeWalk'
 
 /** How the board is turned; it travels with the pointer. */
 export interface BoardView {
@@ -20,6 +22,8 @@ export interface MoveTreePtr extends BoardView {
   fen: string
   /** Empty at the root. */
   move: string
+  /** Where that move leads to the position more than once: all moves from the start, between blanks. */
+  path?: string
 }
 
 export interface StoredGame {
@@ -39,7 +43,29 @@ export function writeMoveTreePtr(
   current: MoveTreeNode,
   { flipBoard, flipHorizontal }: BoardView,
 ): MoveTreePtr {
-  return { fen: current.getFen() ?? '', move: current.move, flipBoard, flipHorizontal }
+  return {
+    fen: current.getFen() ?? '',
+    move: current.move,
+    flipBoard,
+    flipHorizontal,
+    ...(hasDouble(current) && { path: movesTo(current).join(' ') }),
+  }
+}
+
+/** Whether position and move alone could mean another node as well. */
+function hasDouble(node: MoveTreeNode): boolean {
+  const board = boardField(node.getFen() ?? '')
+  for (const other of walkPreOrder(node.getRoot())) {
+    if (other === node || other.move !== node.move) continue
+    if (boardField(other.getFen() ?? '') === board) return true
+  }
+  return false
+}
+
+function movesTo(node: MoveTreeNode): string[] {
+  const moves: string[] = []
+  for (let at = node; at.parent; at = at.parent) moves.push(at.move)
+  return moves.toReversed()
 }
 
 /** Null when the texts can't be read. */
@@ -47,12 +73,12 @@ export function readStoredGame(treeText: string, ptrText: string | null): Stored
   try {
     const parts = parseObject(treeText)
     const ptr = parseObject(ptrText ?? '')
-    const { fen, move } = readPlace(ptr)
+    const place = readPlace(ptr)
     const boardView = {
       flipBoard: Boolean(ptr.flipBoard),
       flipHorizontal: Boolean(ptr.flipHorizontal),
     }
-    return { boardView, fen, current: readCurrentNode(parts, fen, move) }
+    return { boardView, fen: place.fen, current: readCurrentNode(parts, place) }
   } catch (error) {
     console.warn('[game] The stored game could not be read:', error)
     return null
@@ -65,20 +91,28 @@ function parseObject(text: string): JsonObject {
   return value
 }
 
+type Place = Pick<MoveTreePtr, 'fen' | 'move' | 'path'>
+
 /** At the start position the move is empty; older records hold null there. */
-function readPlace(ptr: JsonObject): { fen: string; move: string } {
-  const { fen } = ptr
+function readPlace(ptr: JsonObject): Place {
+  const { fen, path } = ptr
   const move = ptr.move === null ? '' : ptr.move
   if (typeof fen !== 'string' || !fen || typeof move !== 'string') {
     throw new TypeError('Pointer names no position and move')
   }
-  return { fen, move }
+  return { fen, move, ...(typeof path === 'string' && { path }) }
 }
 
 /** The root when the pointer matches no node. */
-function readCurrentNode(parts: JsonObject, fen: string, move: string): MoveTreeNode | null {
+function readCurrentNode(parts: JsonObject, { fen, move, path }: Place): MoveTreeNode | null {
   if (parts.moveTree === undefined) return null
   if (typeof parts.moveTree !== 'string') throw new TypeError('Stored tree is no text')
   const root = MoveTreeNode.deserialize(parts.moveTree, parts.analysis)
-  return root.findNodeByFenAndMove(root, fen, move) ?? root
+  return followPath(root, path) ?? root.findNodeByFenAndMove(root, fen, move) ?? root
+}
+
+function followPath(root: MoveTreeNode, path: string | undefined): MoveTreeNode | null {
+  let node: MoveTreeNode | null = path ? root : null
+  for (const move of path?.split(' ') ?? []) node = node?.getChildByUciMove(move) ?? null
+  return node
 }

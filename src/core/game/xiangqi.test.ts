@@ -213,6 +213,21 @@ describe('a stored game', () => {
     ])
   })
 
+  it('comes back to its place where moves have repeated the position', () => {
+    const game = new Xiangqi()
+    for (const move of ['h0g2', 'h9g7', 'g2h0', 'g7h9', 'h0g2']) game.makeMoveByString(move)
+    const ptr = game.serializeMoveTreePtr()
+    const copy = new Xiangqi()
+    copy.deserialize(game.serializeMoveTree(), ptr)
+    expect(copy.moveTree.next).toEqual([])
+    // Older pointers know no way to their node.
+    copy.deserialize(
+      game.serializeMoveTree(),
+      JSON.stringify({ ...JSON.parse(ptr), path: undefined }),
+    )
+    expect(copy.moveTree.parent?.parent).toBeNull()
+  })
+
   it('with a pointer from elsewhere stands at its start', () => {
     const game = gameWithVariation()
     const ptr = JSON.stringify({ fen: '4k4/9/9/9/9/9/9/9/9/4K4 b', move: null })
