@@ -1,4 +1,4 @@
-import { onBeforeUnmount, onMounted, type Ref, ref } from 'vue'
+import { onBeforeUnmount, onDeactivated, onMounted, type Ref, ref } from 'vue'
 import { type AnchorOptions, anchoredPosition } from './anchoredPosition'
 
 /** What the control kit lays over the page. */
@@ -15,7 +15,7 @@ export interface AnchoredPopoverOptions extends AnchorOptions {
 
 /**
  * Keeps a popover next to what opened it, for as long as its component lives, and closes it by a
- * press elsewhere, by Escape, and when its anchor has gone.
+ * press elsewhere, by Escape, and when its anchor or its screen has gone.
  */
 export function useAnchoredPopover(options: AnchoredPopoverOptions) {
   const { popover, getAnchor, close, overLayers = false, ...placement } = options
@@ -71,6 +71,9 @@ export function useAnchoredPopover(options: AnchoredPopoverOptions) {
     if (popover.value) sizeObserver.observe(popover.value)
     updatePlace()
   })
+
+  // A screen that is kept alive behind another one would leave it over that.
+  onDeactivated(close)
 
   onBeforeUnmount(() => {
     listening.abort()
