@@ -1,5 +1,7 @@
+import { showFailToast } from 'vant'
 import { watch } from 'vue'
 import { type RouteLocationNormalized, useRoute, useRouter } from 'vue-router'
+import { translate } from '@/locales'
 import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
 import { fenOfRoute } from './game/boardAddress'
 
@@ -13,9 +15,21 @@ export function useBoardAddress({ loadFenFromUrl }: { loadFenFromUrl: (fen: stri
   let shownFen = fenOfRoute(route)
 
   watch(() => route.fullPath, applyRouteChange)
+  if (namesRecord()) refuseRecord()
+
+  function namesRecord(): boolean {
+    return BOARD_ROUTE_NAMES.has(route.name) && route.name !== 'main'
+  }
+
+  /** Records can't be opened yet, and the board shows another game than the address would say. */
+  function refuseRecord(): void {
+    showFailToast(translate('gui.record.loadFailed'))
+    void router.replace('/')
+  }
 
   function applyRouteChange(): void {
     if (!BOARD_ROUTE_NAMES.has(route.name)) return
+    if (namesRecord()) return refuseRecord()
     const fen = fenOfRoute(route)
     if (fen === shownFen) return
     shownFen = fen
