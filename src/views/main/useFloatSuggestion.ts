@@ -41,7 +41,13 @@ export function useFloatSuggestion(options: FloatSuggestionOptions): void {
   function maybeSuggestFloatMode(): void {
     const { width, height } = getWindowSize()
     const isSmall = width < MIN_WIDTH || height < MIN_HEIGHT
-    if (isAsked || !isSmall || uiSettings.displayMode !== 'analyze') return
+    if (
+      isAsked ||
+      !isSmall ||
+      isPhoneHeldSideways(width, height) ||
+      uiSettings.displayMode !== 'analyze'
+    )
+      return
     if (!canSuggest() || focusGuard?.suppressesSuggestion()) return
     isAsked = true
     const question = {
@@ -50,4 +56,9 @@ export function useFloatSuggestion(options: FloatSuggestionOptions): void {
     }
     showConfirmDialog(question).then(chooseFloatMode, () => {})
   }
+}
+
+/** Its window is low, but as large as it can be. */
+function isPhoneHeldSideways(width: number, height: number): boolean {
+  return width > height && Math.min(screen.width, screen.height) < MIN_HEIGHT
 }
