@@ -52,7 +52,9 @@ export function useDisplayMode({ setEngineIdle }: { setEngineIdle: () => void })
     if (readStoredText(EXIT_HINT_KEY) === '1') return
     writeStoredText(EXIT_HINT_KEY, '1')
     await nextTick()
-    showToast({ message: t('gui.displayMode.exitHint'), duration: EXIT_HINT_MS })
+    // At the top: further down it would cover the button that it speaks of.
+    const message = t('gui.displayMode.exitHint')
+    showToast({ message, duration: EXIT_HINT_MS, position: 'top' })
   }
 
   return { showDisplayModeSheet, displayModeOptions, onDisplayModeSelect, setDisplayMode }
