@@ -69,6 +69,8 @@ export function useAnchoredPopover(options: AnchoredPopoverOptions) {
     window.addEventListener('keydown', closeOnEscape, capture)
     window.addEventListener('resize', schedulePlace, capture)
     if (popover.value) sizeObserver.observe(popover.value)
+    const anchor = getAnchor()
+    if (anchor) sizeObserver.observe(anchor)
     updatePlace()
   })
 
