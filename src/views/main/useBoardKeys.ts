@@ -16,8 +16,15 @@ export interface BoardKeysOptions {
 
 /** The arrow keys step through the game while its screen is shown. */
 export function useBoardKeys({ gotoMove, escape }: BoardKeysOptions): void {
-  const listen = () => window.addEventListener('keydown', handleKeydown)
-  const stop = () => window.removeEventListener('keydown', handleKeydown)
+  let clicked: HTMLElement | null = null
+  const listen = () => {
+    window.addEventListener('keydown', handleKeydown)
+    window.addEventListener('focusin', onFocus)
+  }
+  const stop = () => {
+    window.removeEventListener('keydown', handleKeydown)
+    window.removeEventListener('focusin', onFocus)
+  }
   onMounted(listen)
   onActivated(listen)
   onDeactivated(stop)
@@ -27,7 +34,20 @@ export function useBoardKeys({ gotoMove, escape }: BoardKeysOptions): void {
     if (event.defaultPrevented || isWriting(event.target)) return
     if (event.key === 'Escape' && escape()) return
     const target = STEPS[event.key]
-    if (target) gotoMove(target, event.repeat)
+    if (!target) return
+    dropClickedFocus()
+    gotoMove(target, event.repeat)
+  }
+
+  function onFocus({ target }: FocusEvent): void {
+    const isClicked = target instanceof HTMLElement && !target.matches(':focus-visible')
+    clicked = isClicked ? target : null
+  }
+
+  /** The tool that was clicked last would get the ring of the keyboard's focus at the first key. */
+  function dropClickedFocus(): void {
+    if (clicked === document.activeElement) clicked?.blur()
+    clicked = null
   }
 }
 
