@@ -3,6 +3,7 @@ import vue from '@vitejs/plugin-vue'
 import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { classicWorkers } from './scripts/classicWorkers.mjs'
+import { preloadFirstScreen } from './scripts/firstScreen.mjs'
 import { usedIconWeights } from './scripts/iconWeights.mjs'
 import { securityHeaders } from './server/headers.ts'
 
@@ -18,10 +19,19 @@ const ownFontsOnly: Plugin = {
   },
 }
 
+/** Stands beside the engine, but needs a browser. */
+const ENGINE_IN_BROWSER = 'wasm-engine/browser.test.ts'
+
 export default defineConfig({
   // Routes stand after "#". A missing file must be missing, not the entry page under its name.
   appType: 'mpa',
-  plugins: [vue(), ownFontsOnly, usedIconWeights(), classicWorkers()],
+  plugins: [
+    vue(),
+    ownFontsOnly,
+    usedIconWeights(),
+    classicWorkers(),
+    preloadFirstScreen('/views/main/MainView.vue'),
+  ],
   resolve: { alias: { '@': at('./src') } },
   // Components take their texts by `useI18n`, so the older way needs no place in the release.
   define: { __VUE_I18N_LEGACY_API__: false },
@@ -49,13 +59,14 @@ export default defineConfig({
         test: {
           name: 'unit',
           include: ['{src,server,wasm-engine,scripts}/**/*.test.ts'],
+          exclude: [ENGINE_IN_BROWSER],
         },
       },
       {
         extends: true,
         test: {
           name: 'browser',
-          include: ['tests/**/*.test.ts'],
+          include: ['tests/**/*.test.ts', ENGINE_IN_BROWSER],
           globalSetup: 'tests/support/application.ts',
           testTimeout: 60_000,
           hookTimeout: 60_000,
