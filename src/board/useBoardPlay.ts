@@ -3,7 +3,7 @@ import { getSide } from '@/core/board/pieces'
 import { getPiece } from '@/core/board/position'
 import { toIndex } from '@/core/game/steps'
 import { type MoveCord, MoveType, type Point } from '@/core/types'
-import { useMediaQuery } from '@/ui/useMediaQuery'
+import { useReducedMotion } from '@/ui/useReducedMotion'
 import { BoardPosition } from './boardPosition'
 import { type BoardSelection, NO_SELECTION } from './boardSelection'
 import { SelectionLift } from './motion/selectionLift'
@@ -22,7 +22,7 @@ export interface BoardPlayOptions {
 
 /** The position that a board shows, what is selected on it, and the taps that make moves. */
 export function useBoardPlay(options: BoardPlayOptions) {
-  const isMotionReduced = useMediaQuery('(prefers-reduced-motion: reduce)')
+  const isMotionReduced = useReducedMotion()
   const position = shallowReactive(new BoardPosition(() => isMotionReduced.value))
   const selection = shallowRef<BoardSelection>(NO_SELECTION)
   const lift = new SelectionLift()

@@ -1,4 +1,5 @@
 import { onBeforeUnmount, onMounted, type Ref, watch } from 'vue'
+import { useReducedMotion } from '@/ui/useReducedMotion'
 
 /** After the user has scrolled, the list stays where it is for so long. */
 const MANUAL_SCROLL_HOLD_MS = 1500
@@ -8,6 +9,7 @@ export function useFollowedCell(
   list: Readonly<Ref<HTMLElement | null>>,
   getCurrent: () => unknown,
 ) {
+  const isMotionReduced = useReducedMotion()
   let isPressed = false
   let heldUntil = 0
   const sizeObserver = new ResizeObserver(() => center('instant'))
@@ -20,7 +22,8 @@ export function useFollowedCell(
   }
 
   function follow(): void {
-    if (!isPressed && performance.now() >= heldUntil) center('smooth')
+    if (isPressed || performance.now() < heldUntil) return
+    center(isMotionReduced.value ? 'instant' : 'smooth')
   }
 
   function hold(): void {

@@ -1,6 +1,7 @@
 import { onBeforeUnmount, onMounted, type ShallowRef, watch } from 'vue'
 import { easeInOutQuadratic } from '@/board/motion/easing'
 import { clamp } from '@/core/numbers'
+import { useReducedMotion } from '@/ui/useReducedMotion'
 
 const SCROLL_MS = 250
 /** How long the user stays on a move before the list comes to rest around it. */
@@ -14,6 +15,7 @@ export function useCurrentRow(
   list: Readonly<ShallowRef<HTMLElement | null>>,
   getCurrentId: () => string,
 ) {
+  const isMotionReduced = useReducedMotion()
   let frame = 0
   let settleTimer: ReturnType<typeof setTimeout> | undefined
   let wasShown = false
@@ -34,6 +36,7 @@ export function useCurrentRow(
     getCurrentId,
     () => {
       stop()
+      takeFocusAlong()
       revealCurrent()
       settleTimer = setTimeout(scrollToCurrent, SETTLE_MS)
     },
@@ -48,6 +51,13 @@ export function useCurrentRow(
   function findCurrent() {
     const row = list.value?.querySelector<HTMLElement>('[aria-current]')
     return list.value && row ? { box: list.value, row } : null
+  }
+
+  /** Whoever walks the game by keys from within the list stays on the row that is current. */
+  function takeFocusAlong(): void {
+    const current = findCurrent()
+    if (!current?.box.contains(document.activeElement)) return
+    current.row.querySelector('button')?.focus({ preventScroll: true })
   }
 
   function revealCurrent(): void {
@@ -69,6 +79,10 @@ export function useCurrentRow(
   /** Ends as soon as somebody else scrolls. */
   function scrollToCurrent(): void {
     stop()
+    if (isMotionReduced.value) {
+      centerCurrent()
+      return
+    }
     const current = findCurrent()
     if (!current) return
     const { box, row } = current
