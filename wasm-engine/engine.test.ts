@@ -152,6 +152,16 @@ describe('search', () => {
     expect(field(infoLines(lines).at(-1), 'mate')).toBe(String(moves))
   })
 
+  it.each([
+    ['a knight can do nothing against two advisors', '3ak4/4a4/9/9/9/9/9/4N4/9/3K5 w'],
+    ['a cannon needs an advisor of its own', '4k4/9/9/9/9/9/9/4C4/9/3K5 w'],
+    ['a rook can do nothing against all guards', '2bak4/4a4/4b4/9/9/9/9/4R4/9/3K5 w'],
+  ])('knows that %s', async (_, fen) => {
+    const last = infoLines(await single.search(`fen ${fen}`, 'go depth 12')).at(-1)
+    expect(Math.abs(Number(field(last, 'cp')))).toBeLessThan(40)
+    expect(Number(last?.match(/ wdl \d+ (\d+) /)?.[1])).toBeGreaterThan(800)
+  })
+
   it('says that a side without moves has lost', async () => {
     const lines = await single.search('fen 3k5/9/3P5/9/9/9/9/9/9/4K4 b', 'go depth 5')
     expect(lines[0]).toContain('score mate 0 wdl 0 0 1000')

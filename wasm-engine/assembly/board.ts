@@ -48,6 +48,8 @@ export class Step {
   checked: bool
   /** The network's view of this position has been worked out. */
   seen: bool
+  /** How many there are of each piece: 4 bits for each code. */
+  material: u64
 }
 
 export let side: i32 = RED
@@ -81,6 +83,11 @@ export function rowBits(row: i32): u32 {
 
 export function columnBits(column: i32): u32 {
   return load<u16>(home + ((<usize>column) << 1), COLUMN_BITS)
+}
+
+/** 4 bits for each kind of the owner's pieces. */
+export function materialOf(owner: i32): u32 {
+  return <u32>(stepAt(height).material >> <u64>(owner << 5))
 }
 
 export function squaresOf(owner: i32, half: i32): u64 {
@@ -155,6 +162,11 @@ export function putPiece(square: i32, piece: i32): void {
   if (kind(piece) == KING) store<u8>(home + <usize>colour(piece), <u8>square, KINGS)
   const step = stepAt(height)
   step.key ^= zobrist(piece, square)
+  step.material += oneOf(piece)
+}
+
+function oneOf(piece: i32): u64 {
+  return (<u64>1) << (<u64>(piece << 2))
 }
 
 /** Takes a piece off without a trace in the key: exchanges are played out on the board itself. */
@@ -190,7 +202,11 @@ export function makeMove(move: i32): void {
   next.piece = <u8>piece
   next.captured = <u8>captured
   let key = last.key ^ SIDE_KEY ^ zobrist(piece, from) ^ zobrist(piece, to)
-  if (captured != 0) key ^= zobrist(captured, to)
+  next.material = last.material
+  if (captured != 0) {
+    key ^= zobrist(captured, to)
+    next.material -= oneOf(captured)
+  }
   next.key = key
   next.quiet = captured != 0 ? 0 : last.quiet + 1
   next.seen = false
@@ -238,6 +254,7 @@ export function passMove(): void {
   next.quiet = 0
   next.checked = false
   next.seen = false
+  next.material = last.material
   side ^= 1
 }
 

@@ -6,6 +6,7 @@
  * game.
  */
 import { Step, colour, fromOf, height, kind, pieceAt, side, squaresOf, stepAt, toOf } from './board'
+import { isHeld } from './endings'
 import { ACCUMULATORS, ACCUMULATOR_SIZE, home } from './memory'
 import { WEIGHTS } from './weights'
 
@@ -17,6 +18,8 @@ const OUTPUT_UNIT: i64 = 64
 const OUTPUT_SCALE: i64 = 400
 /** Beyond lie the scores of won games. */
 const HIGHEST: i64 = 9000
+/** What remains of a lead that the other side holds out against. */
+const HELD_SHARE: i64 = 8
 
 // The parts of the weights, each number 2 bytes long.
 const FEATURES: usize = changetype<usize>(WEIGHTS)
@@ -148,5 +151,6 @@ export function evaluate(): i32 {
   const sum = (<i64>mine + <i64>yours) / ACTIVATION_UNIT
   const bias = <i64>load<i16>(FEATURES + OUTPUT_BIAS + ((<usize>stage) << 1))
   const value = (sum * OUTPUT_SCALE) / (<i64>ACTIVATION_UNIT * OUTPUT_UNIT) + bias
-  return <i32>max(-HIGHEST, min(HIGHEST, value))
+  const winnable = isHeld(value > 0 ? side : side ^ 1) ? value / HELD_SHARE : value
+  return <i32>max(-HIGHEST, min(HIGHEST, winnable))
 }

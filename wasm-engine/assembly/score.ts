@@ -1,4 +1,6 @@
 /** Turns a value of the search into what the application shows: a score and chances. */
+import { BLACK, RED } from './board'
+import { isHeld } from './endings'
 import { MATE, SURE_MATE } from './node'
 import { SCORE_ELO, SCORE_PAWN, settings } from './settings'
 import { write, writeNumber } from './text'
@@ -10,6 +12,8 @@ const RAW_PER_VALUE: f64 = 3
 const RAW_PER_PAWN: f64 = 1.44
 /** Of the games that aren't decided yet, so many end in a draw. */
 const DRAWN: f64 = 0.52
+/** The same where neither side has enough to win. */
+const DRAWN_WHEN_HELD: f64 = 0.95
 
 /** The share of the points that the side to move can expect. */
 function expectation(value: i32): f64 {
@@ -38,7 +42,8 @@ export function writeChances(value: i32): void {
   let points = <i32>Math.round(expectation(value) * 2000)
   if (value >= SURE_MATE) points = 2000
   if (value <= -SURE_MATE) points = 0
-  let draws = <i32>(<f64>min(points, 2000 - points) * DRAWN)
+  const drawn = isHeld(RED) && isHeld(BLACK) ? DRAWN_WHEN_HELD : DRAWN
+  let draws = <i32>(<f64>min(points, 2000 - points) * drawn)
   // Wins and losses are whole numbers only when points and draws are both even or both odd.
   if (((points - draws) & 1) != 0) draws = draws > 0 ? draws - 1 : draws + 1
   if (draws > min(points, 2000 - points)) draws = 0
