@@ -10,12 +10,21 @@ export const MATE_DELAY_MAX = 15
 
 /** Classes every move of a tree from the scores that its positions hold. */
 export function classifyMoveTree(root: MoveTreeNode): void {
-  const nodes = listPostOrder(root).filter((node) => node.parent !== null)
-  for (const node of nodes) {
+  classifyMoves(listPostOrder(root))
+}
+
+/** Classes again what a new score of a position bears on: the move to it, the replies, and the answers to those. */
+export function classifyAround(scored: MoveTreeNode): void {
+  classifyMoves([scored, ...scored.next, ...scored.next.flatMap(({ next }) => next)])
+}
+
+function classifyMoves(nodes: readonly MoveTreeNode[]): void {
+  const moves = nodes.filter((node) => node.parent !== null)
+  for (const node of moves) {
     node.mateDelayed = findMateDelay(node)
     node.classification = classifyNode(node)
   }
-  assignSpecialReviews(nodes)
+  assignSpecialReviews(moves)
 }
 
 /** After the fastest mating move one move less is left; two more than that are a delay. */

@@ -5,6 +5,7 @@ import type { ThinkingDetailRow, ThinkingGroup } from '@/analysis/thinking/think
 import { useEngineBridge } from '@/analysis/useEngineBridge'
 import type { HintMoves } from '@/board/boardMarks'
 import { uciMoveToMoveCord } from '@/core/board/moves'
+import { classifyAround } from '@/core/evaluation/classifyMoveTree'
 import { engineMoveFromInfo } from '@/core/evaluation/engineInfo'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { SearchJob } from '@/engine/host/searchJob'
@@ -25,7 +26,10 @@ export interface LiveInfoOptions {
 export function useLiveInfo({ state }: LiveInfoOptions) {
   const { game } = state
   const { engineSettings } = useSettingsStore()
-  const { engineOwner, engineScoreType } = useEngineBridge({ onInfo: onEngineInfo })
+  const { engineOwner, engineScoreType } = useEngineBridge({
+    onInfo: onEngineInfo,
+    onBestmove: classifyScored,
+  })
 
   /** Newest group first. */
   const thinkingDetail = shallowRef<readonly ThinkingGroup[]>([])
@@ -46,13 +50,28 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
     onWritten(node, scoreInfo) {
       // Another game may be on the board by now, with a start position of its own.
       if (node.getRoot() !== game.moveTree.getRoot()) return
+      scored.add(node)
       state.updateMovePairScoreInfo(moveIdOf(node), scoreInfo)
     },
   })
+  /** Positions with a score that no class of a move has heard of yet. */
+  const scored = new Set<MoveTreeNode>()
 
   watch(state.revision, () => {
     if (lines.value.length > 0 && !isOnBoard(lines.value[0])) clearHint()
+    classifyScored()
   })
+
+  /** Marks follow when a search ends or its position is left: while it runs they would flicker. */
+  function classifyScored(): void {
+    scoreWrites.apply()
+    const nodes = [...scored]
+    scored.clear()
+    const root = game.moveTree.getRoot()
+    const known = nodes.filter((node) => node.getRoot() === root)
+    for (const node of known) classifyAround(node)
+    if (known.length > 0) state.onMoveTreeChange()
+  }
 
   function byLine<T>(read: (line: LiveLine) => T | null): Readonly<Record<string, T>> {
     const known: Record<string, T> = {}
