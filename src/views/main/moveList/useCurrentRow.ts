@@ -18,13 +18,14 @@ export function useCurrentRow(
   const isMotionReduced = useReducedMotion()
   let frame = 0
   let settleTimer: ReturnType<typeof setTimeout> | undefined
-  let wasShown = false
+  let shownHeight = 0
 
-  /** A list that comes back into the page has lost its place. */
+  /** A list that comes back into the page has lost its place; one that shrinks may lose the row. */
   const sizeObserver = new ResizeObserver(() => {
-    const isShown = Boolean(list.value?.clientHeight)
-    if (isShown && !wasShown) centerCurrent()
-    wasShown = isShown
+    const height = list.value?.clientHeight ?? 0
+    if (height > 0 && shownHeight === 0) centerCurrent()
+    else if (height < shownHeight && isCurrentWithin(shownHeight)) revealCurrent()
+    shownHeight = height
   })
   onMounted(() => list.value && sizeObserver.observe(list.value))
   onBeforeUnmount(() => {
@@ -51,6 +52,13 @@ export function useCurrentRow(
   function findCurrent() {
     const row = list.value?.querySelector<HTMLElement>('[aria-current]')
     return list.value && row ? { box: list.value, row } : null
+  }
+
+  function isCurrentWithin(height: number): boolean {
+    const current = findCurrent()
+    if (!current) return false
+    const { box, row } = current
+    return row.offsetTop >= box.scrollTop && row.offsetTop < box.scrollTop + height
   }
 
   /** Whoever walks the game by keys from within the list stays on the row that is current. */
