@@ -40,11 +40,14 @@ test('one Escape closes one thing', async () => {
   await page.waitForURL('**/#/')
 })
 
-test('the analysis screen stays alive behind the other screens', async () => {
+test('the analysis screen stays alive behind the other screens, without its menus', async () => {
   const page = await openPage()
   const main = await page.locator('.main-view').elementHandle()
+  await page.getByRole('button', { name: 'Flip' }).click()
+  await page.getByRole('menu').waitFor()
   await page.evaluate(() => (location.hash = '#/settings'))
   await page.getByRole('heading', { name: 'Settings' }).waitFor()
+  expect(await page.getByRole('menu').count()).toBe(0)
   await page.goBack()
   await page.locator('.main-view').waitFor({ state: 'attached' })
   expect(await main?.evaluate((element) => element.isConnected)).toBe(true)
