@@ -1,8 +1,15 @@
 import { nextTick, type Ref, watch } from 'vue'
 
+const STEPS: Partial<Record<string, 1 | -1>> = {
+  ArrowUp: -1,
+  ArrowLeft: -1,
+  ArrowDown: 1,
+  ArrowRight: 1,
+}
+
 /**
- * Takes the keyboard's focus to the first choice of a popup when it opens, and back when it closes.
- * The control kit leaves it on the page behind.
+ * Takes the keyboard's focus to the choices of a popup when it opens, and back when it closes. The
+ * control kit leaves it on the page behind. In between, the arrow keys go from choice to choice.
  */
 export function useModalFocus(
   isOpen: () => boolean,
@@ -10,6 +17,7 @@ export function useModalFocus(
 ): void {
   let before: Element | null = null
 
+  watch(choices, (element) => element?.addEventListener('keydown', moveFocus))
   watch(isOpen, async (open) => {
     if (!open) {
       takeBack()
@@ -17,8 +25,21 @@ export function useModalFocus(
     }
     before = document.activeElement
     await nextTick()
-    choices.value?.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true })
+    listChoices().at(0)?.focus({ preventScroll: true })
   })
+
+  function listChoices(): HTMLElement[] {
+    return [...(choices.value?.querySelectorAll<HTMLElement>('button:enabled') ?? [])]
+  }
+
+  function moveFocus(event: KeyboardEvent): void {
+    const step = STEPS[event.key]
+    if (!step) return
+    event.preventDefault()
+    const buttons = listChoices()
+    const index = buttons.findIndex((button) => button === document.activeElement)
+    buttons.at((index + step) % buttons.length)?.focus()
+  }
 
   function takeBack(): void {
     const hasFocus = choices.value?.parentElement?.contains(document.activeElement)

@@ -14,7 +14,10 @@ export interface BoardKeysOptions {
   escape: () => boolean
 }
 
-/** The arrow keys step through the game while its screen is shown. */
+/**
+ * The arrow keys step through the game while its screen is shown. In a text they move in that, until
+ * Escape leaves it.
+ */
 export function useBoardKeys({ gotoMove, escape }: BoardKeysOptions): void {
   let clicked: HTMLElement | null = null
   const listen = () => {
@@ -31,7 +34,11 @@ export function useBoardKeys({ gotoMove, escape }: BoardKeysOptions): void {
   onBeforeUnmount(stop)
 
   function handleKeydown(event: KeyboardEvent): void {
-    if (event.defaultPrevented || isWriting(event.target)) return
+    if (event.defaultPrevented || event.isComposing) return
+    if (isWriting(event.target)) {
+      if (event.key === 'Escape') event.target.blur()
+      return
+    }
     if (event.key === 'Escape' && escape()) return
     const target = STEPS[event.key]
     if (!target) return
@@ -51,9 +58,9 @@ export function useBoardKeys({ gotoMove, escape }: BoardKeysOptions): void {
   }
 }
 
-function isWriting(target: EventTarget | null): boolean {
+function isWriting(target: EventTarget | null): target is HTMLElement {
   return (
-    target instanceof Element &&
+    target instanceof HTMLElement &&
     target.closest('input, textarea, [contenteditable]:not([contenteditable="false"])') !== null
   )
 }
