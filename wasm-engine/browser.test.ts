@@ -1,4 +1,3 @@
-/* oxlint-disable unicorn/require-post-message-target-origin -- workers have none */
 import { createServer, type Server } from 'node:http'
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'

@@ -1,5 +1,4 @@
 /** Runs the built engine in Node, through the same loader that browsers use. */
-/* oxlint-disable unicorn/require-post-message-target-origin -- workers have none */
 import { readFile } from 'node:fs/promises'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'

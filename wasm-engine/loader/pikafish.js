@@ -3,7 +3,6 @@
  * defines a global factory. In the threaded builds the same script, started under THREAD_NAME, is
  * also what each search thread runs. build.mjs writes BUILD in front of it.
  */
-/* oxlint-disable unicorn/require-post-message-target-origin -- workers have none */
 ;(function (scope) {
   'use strict'
 

@@ -3,7 +3,6 @@
  *   node wasm-engine/tuning/match.mjs NEW OLD [games=200] [limits="nodes 20000"] [workers=3]
  * NEW and OLD are folders of single-threaded builds; copy one from public/engine before a change.
  */
-/* oxlint-disable unicorn/require-post-message-target-origin -- workers have none */
 import { resolve } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { Worker, isMainThread, parentPort, workerData } from 'node:worker_threads'

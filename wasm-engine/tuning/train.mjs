@@ -4,7 +4,6 @@
  * and writes the weights as the engine reads them. Each worker computes the gradient of its share of a
  * batch (see gradient/); the main thread adds them up and takes the step. All work on one memory.
  */
-/* oxlint-disable unicorn/require-post-message-target-origin -- workers have none */
 import { execFileSync } from 'node:child_process'
 import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createRequire } from 'node:module'

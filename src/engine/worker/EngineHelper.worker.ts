@@ -8,7 +8,6 @@ const isFactory = (value: unknown): value is EngineFactory => typeof value === '
 const engine = new WorkerEngine({
   post: (message: MessageFromWorker) => {
     try {
-      // oxlint-disable-next-line unicorn/require-post-message-target-origin -- workers take none
       postMessage(message)
     } catch {
       // The page is gone.

@@ -16,7 +16,6 @@ export function createWorkerUpdater({ onNeedRefresh }: { onNeedRefresh: () => vo
       const waiting = reload ? (await registration)?.waiting : null
       if (!waiting) return
       workers.addEventListener('controllerchange', () => window.location.reload(), { once: true })
-      // oxlint-disable-next-line unicorn/require-post-message-target-origin -- workers take none
       waiting.postMessage({ type: 'SKIP_WAITING' })
     },
   }
