@@ -58,8 +58,7 @@ export function useWorkspaceResize({ layout, windowWidth }: WorkspaceResizeOptio
 
   function resetDesktopLayout(): void {
     const defaults = defaultUiSettings()
-    const untouched = DIVIDER_SETTINGS.map((key) => [key, defaults[key]] as const)
-    Object.assign(uiSettings, Object.fromEntries(untouched))
+    for (const key of DIVIDER_SETTINGS) Object.assign(uiSettings, { [key]: defaults[key] })
     settings.save()
   }
 
