@@ -145,6 +145,7 @@ describe('search', () => {
   })
 
   it.each([
+    ['2bk2bN1/4a4/2n3N2/4p4/9/p8/8P/5p3/c3K4/3A2r2 b', 2],
     ['R1bk2Pc1/4a4/5a2b/9/4N4/9/9/r8/4A4/4KAB2 w', 5],
     ['4k4/4a2N1/9/5N3/9/9/9/9/4Ap3/2BAK4 w', 6],
   ])('finds the mate in %s', async (fen, moves) => {

@@ -4,6 +4,7 @@
  * generated only when the one before it didn't end the node.
  */
 import { kind, pieceAt, toOf } from './board'
+import { addQuietChecks, givesCheck, lookAtKing } from './checks'
 import { exchangeGain, priceOf } from './exchange'
 import {
   CAPTURE_HISTORY,
@@ -26,6 +27,8 @@ export class Frame {
   /** The side to move stands better than before its last move. */
   improving: bool
   checked: bool
+  /** After the captures, quiet moves that give check are tried, too. */
+  withChecks: bool
   hashBound: i32
   hashDepth: i32
   hashScore: i32
@@ -63,8 +66,11 @@ const QUIETS: i32 = 6
 const LOSING_CAPTURES: i32 = 7
 const DONE: i32 = 8
 const ONLY_CAPTURES: i32 = 9
+const CHECKS: i32 = 10
 
 const MOST_HISTORY: i32 = 8192
+/** With the history's three parts it still fits into the half of an entry that orders it. */
+const CHECK_BONUS: i32 = 7000
 
 /** Plies -2 and -1 exist too, so that the root can ask for the moves before it. */
 export function frameAt(ply: i32): Frame {
@@ -139,8 +145,11 @@ function scoreCaptures(entry: usize, end: usize): void {
 }
 
 function scoreQuiets(entry: usize, end: usize, ply: i32): void {
+  lookAtKing()
   for (; entry < end; entry += 4) {
-    store<u16>(entry, <u16>(32768 + quietHistory(moveIn(entry), ply)), 2)
+    const move = moveIn(entry)
+    const bonus = givesCheck(move) ? CHECK_BONUS : 0
+    store<u16>(entry, <u16>(32768 + quietHistory(move, ply) + bonus), 2)
   }
 }
 
@@ -173,6 +182,7 @@ export function openMoves(ply: i32, hashMove: i32, onlyCaptures: bool): void {
   frame.list = list
   frame.lost = list
   frame.end = onlyCaptures ? 0 : list
+  frame.withChecks = false
 }
 
 /** Passes over the quiet moves that are left. */
@@ -254,10 +264,21 @@ export function nextMove(ply: i32): i32 {
       }
       case ONLY_CAPTURES: {
         if (frame.next == frame.end) {
-          frame.stage = DONE
+          frame.stage = frame.withChecks ? CHECKS : DONE
+          if (frame.withChecks) frame.end = addQuietChecks(frame.next)
           break
         }
         const move = takeBest(frame)
+        if (move == frame.first) break
+        return move
+      }
+      case CHECKS: {
+        if (frame.next == frame.end) {
+          frame.stage = DONE
+          break
+        }
+        const move = moveIn(frame.next)
+        frame.next += 4
         if (move == frame.first) break
         return move
       }

@@ -27,8 +27,8 @@ import {
 } from './node'
 import { frameAt, nextMove, noteMove, openMoves, skipQuiets } from './ordering'
 
-/** Plays out captures until the position is calm enough to be judged. */
-export function quiesce(alpha: i32, beta: i32, ply: i32): i32 {
+/** Plays out captures, at first also checks, until the position is calm enough to be judged. */
+export function quiesce(alpha: i32, beta: i32, ply: i32, withChecks: bool = false): i32 {
   const ending = enterNode(ply)
   if (ending != GO_ON) return ending
   const checked = stepAt(height).checked
@@ -71,6 +71,7 @@ export function quiesce(alpha: i32, beta: i32, ply: i32): i32 {
   let legal = 0
   openMoves(ply, hashMove, !checked)
   const frame = frameAt(ply)
+  frame.withChecks = withChecks
   for (let move = nextMove(ply); move != 0; move = nextMove(ply)) {
     if (best > -SURE_MATE) {
       if (checked && legal > 0 && pieceAt(toOf(move)) == 0) {
@@ -79,7 +80,7 @@ export function quiesce(alpha: i32, beta: i32, ply: i32): i32 {
       }
       const gain = exchangeGain(move)
       if (gain < 0) continue
-      if (!checked && hope + gain <= alpha) {
+      if (!checked && pieceAt(toOf(move)) != 0 && hope + gain <= alpha) {
         best = max(best, hope + gain)
         continue
       }

@@ -81,7 +81,7 @@ export function reductionFor(depth: i32, number: i32): i32 {
 }
 
 export function search(alpha: i32, beta: i32, depth: i32, ply: i32, cutNode: bool): i32 {
-  if (depth <= 0) return quiesce(alpha, beta, ply)
+  if (depth <= 0) return quiesce(alpha, beta, ply, true)
   const ending = enterNode(ply)
   if (ending != GO_ON) return ending
   // No line can be better than mating at once, or worse than being mated now.
@@ -149,7 +149,7 @@ function judge(frame: Frame, ply: i32): void {
 function searchLess(frame: Frame, alpha: i32, beta: i32, depth: i32, ply: i32): i32 {
   const judged = frame.judged
   if (depth <= 3 && judged + 120 * depth < alpha) {
-    const score = quiesce(alpha, beta, ply)
+    const score = quiesce(alpha, beta, ply, true)
     if (score <= alpha || stopped) return score
   }
   if (abs(beta) >= SURE_MATE) return GO_ON
@@ -183,7 +183,7 @@ function searchPass(beta: i32, depth: i32, ply: i32, judged: i32): i32 {
   frameAt(ply).played = followRow(0, 0)
   frameAt(ply + 1).excluded = 0
   passMove()
-  const score = -search(-beta, 1 - beta, reduced, ply + 1, true)
+  const score = -search(-beta, 1 - beta, max(reduced, 1), ply + 1, true)
   unpassMove()
   if (stopped) return 0
   if (score < beta) return GO_ON
