@@ -384,7 +384,7 @@ describe('failures', () => {
   it('does without threads once they took too much memory, for as long as the page lives', async () => {
     const worker = await startEngine('multi_simd')
     worker.exit(1, { reason: 'std::bad_alloc', reasonClass: 'oom' })
-    expect(helper.WasmType).toBe('single_simd')
+    expect(helper).toMatchObject({ WasmType: 'single_simd', FallbackTriggered: true })
     expect(await getEngineVariant()).toBe('multi_simd')
   })
 

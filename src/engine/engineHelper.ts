@@ -1,8 +1,10 @@
+import { ENGINE_BASE_PATH } from '@/core/engineFolder'
+import { type DeviceTier, deviceTier } from './builds/deviceTier'
 import type { EngineLimits } from './builds/engineLimits'
 import type { SearchOutcome } from './diagnostics/counters'
 import type { EngineDiagnostics } from './diagnostics/engineDiagnostics'
 import { EngineCommands } from './host/engineCommands'
-import { EngineEvents, raiseSafely } from './host/engineEvents'
+import { EngineEvents, raiseSafely, tellStatus } from './host/engineEvents'
 import { EngineOutput } from './host/engineOutput'
 import { EngineReports, type RestartReason } from './host/engineReports'
 import { EngineSupervisor } from './host/engineSupervisor'
@@ -14,6 +16,7 @@ import {
 } from './host/searchJob'
 import { SearchQueue } from './host/searchQueue'
 import type { EngineOptions } from './host/workerSession'
+import type { ReadyMessage } from './worker/messages'
 import type { OptionValue, UciOptionDecl } from './output/uciOptions'
 
 /**
@@ -21,6 +24,9 @@ import type { OptionValue, UciOptionDecl } from './output/uciOptions'
  * engine's words as events. Keep it out of reactive state.
  */
 export class EngineHelper extends EngineEvents {
+  /** Where the builds and the data lie on the site. */
+  readonly EnginePath = ENGINE_BASE_PATH
+  readonly DeviceTier: DeviceTier = deviceTier()
   private readonly supervisor: EngineSupervisor
   private readonly commands: EngineCommands
   private readonly searches: SearchQueue
@@ -52,7 +58,7 @@ export class EngineHelper extends EngineEvents {
         this.searches.dispatch()
       },
       onMessage: (message) => this.output.readMessage(message),
-      onStatus: (status) => raiseSafely(() => this.StatusEvent?.(status)),
+      onStatus: (status) => tellStatus(this, status),
       onRefusal: (record) => this.searches.rememberRejection(record),
       onExit: (code) => raiseSafely(() => this.ExitEvent?.(code)),
       onLost: () => this.searches.loseAll('engine_terminated'),
@@ -95,6 +101,35 @@ export class EngineHelper extends EngineEvents {
   /** The build; empty before the first start. */
   get WasmType(): string {
     return this.supervisor.wasmType ?? ''
+  }
+
+  /** The build that the next start takes; null until one is chosen. */
+  get BaseWasmType(): string | null {
+    return this.supervisor.baseWasmType
+  }
+
+  get Simd(): boolean {
+    return this.WasmType.includes('simd')
+  }
+
+  /** Threads took too much memory, so the engine runs without them. */
+  get FallbackTriggered(): boolean {
+    return this.supervisor.hasRunOutOfMemory
+  }
+
+  /** null while the worker starts, and when the engine took memory of its own. */
+  get MemoryInfo(): ReadyMessage['memory'] {
+    return this.supervisor.session?.memory ?? null
+  }
+
+  /** None of the planned memory was to be had: the engine took some of its own. */
+  get HeapFallback(): boolean {
+    return this.WorkerReady && this.MemoryInfo === null
+  }
+
+  /** What the engine will be told once its worker takes commands. */
+  get PendingCommands(): readonly string[] {
+    return this.supervisor.session?.heldBack ?? []
   }
 
   get Limits(): EngineLimits | null {

@@ -24,8 +24,7 @@ export const OUTPUT: usize = INPUT + INPUT_SIZE
 export const OUTPUT_SIZE: usize = 1 << 17
 export const TAKEN: usize = OUTPUT + OUTPUT_SIZE
 
-/** The module's own constants begin here; build.mjs passes the same number to the compiler. */
-export const CONSTANTS: usize = 1 << 19
+// All this has to end before 1 << 19, where build.mjs lets the module's own constants begin.
 
 export const MAX_PLY: i32 = 120
 /** Positions kept of the game before the search; older ones can't matter after so many quiet moves. */

@@ -14,6 +14,15 @@ const URL_OVERRIDE = 'wasmType'
 const SESSION_OVERRIDE = 'engine_wasm_type_session_override'
 const STORED_OVERRIDE = 'engine_wasm_type_override'
 
+/** An older version lowered the engine's limits by it; nobody reads it any more. */
+const RETIRED_KEY = 'engine_tier_downgrade_level'
+
+try {
+  localStorage.removeItem(RETIRED_KEY)
+} catch {
+  // Without storage there is nothing to clear away.
+}
+
 let resolution: Promise<EngineVariant> | null = null
 
 /** The strongest build that this platform can run. Looked for once a page. */

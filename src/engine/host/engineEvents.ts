@@ -23,6 +23,8 @@ export class EngineEvents {
   OptionEvent: ((declared: UciOptionDecl[]) => void) | null = null
   /** The engine has introduced itself, at its first start or a later one. */
   UCIOKEvent: (() => void) | null = null
+  /** Hears the same as `StatusEvent`, and first. */
+  DownloadEvent: ((status: string) => void) | null = null
   StatusEvent: ((status: string) => void) | null = null
   ExitEvent: ((code: number) => void) | null = null
   /** No engine will run here, for the reason given or after too many failures. */
@@ -38,4 +40,9 @@ export function raiseSafely(raise: () => void): void {
   } catch (error) {
     console.error('A listener to the engine failed', error)
   }
+}
+
+export function tellStatus(events: EngineEvents, status: string): void {
+  raiseSafely(() => events.DownloadEvent?.(status))
+  raiseSafely(() => events.StatusEvent?.(status))
 }

@@ -4,7 +4,7 @@ import { type MemoryClamp, parseMemclamp } from '../output/memoryClamp'
 import { type UciInfo, movesOfPv, parseUciInfo } from '../output/uciInfo'
 import { type UciOptionDecl, parseUciOption } from '../output/uciOptions'
 import type { MessageFromWorker } from '../worker/messages'
-import { raiseSafely } from './engineEvents'
+import { raiseSafely, tellStatus } from './engineEvents'
 import type { EngineParts } from './engineParts'
 import type { SearchQueue } from './searchQueue'
 
@@ -46,7 +46,7 @@ export class EngineOutput {
         this.noteErrorLine(message.line)
         break
       case 'status':
-        raiseSafely(() => events.StatusEvent?.(message.status))
+        tellStatus(events, message.status)
         break
       case 'log':
         console.log(`[engine] ${message.message}`)

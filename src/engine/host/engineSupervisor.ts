@@ -52,9 +52,11 @@ export class EngineSupervisor {
   /** The build of the last start. */
   wasmType: EngineVariant | null = null
   limits: EngineLimits | null = null
+  /** The build that the next start takes; null until one is chosen. */
+  baseWasmType: EngineVariant | null = null
+  /** Threads took more memory than there was. */
+  hasRunOutOfMemory = false
 
-  /** The build that the next start takes. */
-  private baseWasmType: EngineVariant = 'single'
   private starts = 0
   /** In a row: workers that never came to take commands. */
   private failedStarts = 0
@@ -109,7 +111,8 @@ export class EngineSupervisor {
     this.killWorker()
     this.starts += 1
     this.reports.incident = null
-    const wasmType = this.baseWasmType
+    const wasmType = this.baseWasmType ?? 'single'
+    this.baseWasmType = wasmType
     this.wasmType = wasmType
     this.limits = engineLimits(wasmType)
     if (this.starts === 1) {
@@ -277,9 +280,10 @@ export class EngineSupervisor {
         console.warn(
           'Falling back to glue-fetched pikafish.wasm for the multi-threaded build (compiled-module injection did not work here).',
         )
-        this.fallBack('compiled_module_fallback', text, this.baseWasmType)
+        this.fallBack('compiled_module_fallback', text, this.wasmType)
         break
       case 'less_memory': {
+        this.hasRunOutOfMemory = true
         const build = getSingleWasmType(this.wasmType)
         console.warn(
           `Engine ${recovery.how} out of memory, switching to ${build} for this session.`,
@@ -294,7 +298,7 @@ export class EngineSupervisor {
     }
   }
 
-  private fallBack(reason: RestartReason, text: string, build: EngineVariant): void {
+  private fallBack(reason: RestartReason, text: string, build: EngineVariant | null): void {
     this.reports.fail(reason, text, {
       restartCount: this.failedStarts,
       wasmType: this.wasmType,
