@@ -65,6 +65,7 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
   /** Marks follow when a search ends or its position is left: while it runs they would flicker. */
   function classifyScored(): void {
     scoreWrites.apply()
+    if (scored.size === 0) return
     const nodes = [...scored]
     scored.clear()
     const root = game.moveTree.getRoot()
