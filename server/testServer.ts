@@ -20,9 +20,6 @@ export interface Answer<Data> {
 
 export const PASSWORD = 'correct horse'
 
-/** What the client sends with every request but the last one of a page that goes away. */
-const CLIENT_HEADERS = { 'X-Client-Platform': 'web' }
-
 /**
  * The endpoints over a database of their own. With TEST_DATABASE_URL that is a new schema in an
  * outside PostgreSQL, so that the same tests prove the same SQL on both.
@@ -79,7 +76,7 @@ export class TestServer {
     const response = await this.app.request(`/api${path}`, {
       method: body ? 'POST' : 'GET',
       body: body && JSON.stringify(body),
-      headers: { 'Accept-Language': 'en-US', ...CLIENT_HEADERS, ...headers },
+      headers: { 'Accept-Language': 'en-US', ...headers },
     })
     return { status: response.status, ...(await response.json()) }
   }

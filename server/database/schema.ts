@@ -170,4 +170,8 @@ export const schemaSteps: readonly string[] = [
     PRIMARY KEY (feedback_id, place)
   );
   `,
+  `
+  -- The last write of a game, where it was sent while its page went away: the page names the mark.
+  ALTER TABLE records DROP COLUMN parting_sign_in, ADD COLUMN parting_mark text;
+  `,
 ]

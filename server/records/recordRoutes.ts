@@ -1,4 +1,4 @@
-import { type Context, Hono } from 'hono'
+import { Hono } from 'hono'
 import { countUse } from '../accounts/allowances'
 import { sql } from '../database/sql'
 import { Fields } from '../http/fields'
@@ -112,7 +112,7 @@ export function recordRoutes({ database, signIns }: Services) {
     const { viewer } = c.var
     const fields = await Fields.ofBody(c)
     const rows = await database.transaction(async (connection) => {
-      await updateRecord(connection, viewer, fields, isParting(c))
+      await updateRecord(connection, viewer, fields)
       return connection.rows<RecordRow>(
         sql`SELECT ${recordColumns} FROM records r WHERE r.id = ${fields.id('id')}`,
       )
@@ -154,11 +154,6 @@ export function recordRoutes({ database, signIns }: Services) {
   })
 
   return routes
-}
-
-/** A page that goes away sends its last save by itself, without the headers of the client. */
-function isParting(c: Context): boolean {
-  return !c.req.header('X-Client-Platform')
 }
 
 function presentResult(result: CreationResult) {

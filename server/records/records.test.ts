@@ -59,52 +59,43 @@ it('refuses what would make every list heavy', async () => {
 })
 
 describe('saving over a game', () => {
-  const save = (owner: TestUser, id: string, version: number | undefined, comment: string) =>
-    owner.post<GameRecord>('/game-records/update', {
+  const save = (id: string, version: number | undefined, comment: string, marks = {}) =>
+    user.post<GameRecord>('/game-records/update', {
       id,
       version,
       content: contentOf(CANNON_OPENING, comment),
-    })
-
-  /** As a page sends it while it goes away. */
-  const saveParting = (owner: TestUser, id: string, version: number, comment: string) =>
-    server.ask('/game-records/update', {
-      headers: { ...owner.headers, 'X-Client-Platform': '' },
-      body: { id, version, content: contentOf(CANNON_OPENING, comment) },
+      ...marks,
     })
 
   it('refuses who didn’t know the last version', async () => {
     const { id } = await create()
-    expect(await save(user, id, 1, 'first')).toMatchObject({ code: 0, data: { version: 2 } })
-    expect(await save(user, id, 1, 'stale')).toMatchObject({
+    expect(await save(id, 1, 'first')).toMatchObject({ code: 0, data: { version: 2 } })
+    expect(await save(id, 1, 'stale')).toMatchObject({
       status: 200,
       code: 1,
       msg: expect.stringContaining('elsewhere'),
     })
-    expect(await save(user, id, undefined, 'unchecked')).toMatchObject({ code: 0 })
+    expect(await save(id, undefined, 'unchecked')).toMatchObject({ code: 0 })
   })
 
-  it('lets a page go on that saved while it went away', async () => {
+  it('lets only the page go on that saved while it went away, not another tab', async () => {
     const { id } = await create()
-    await saveParting(user, id, 1, 'leaving')
-    await saveParting(user, id, 1, 'leaving again')
-    expect(await save(user, id, 1, 'back')).toMatchObject({ code: 0, data: { version: 4 } })
-    expect(await save(user, id, 1, 'stale')).toMatchObject({ code: 1 })
+    await save(id, 1, 'leaving', { save_mark: 'first' })
+    await save(id, 1, 'leaving again', { save_mark: 'second', after_mark: 'first' })
+    for (const marks of [{}, { after_mark: '' }, { after_mark: 'first' }]) {
+      expect(await save(id, 1, 'other tab', marks)).toMatchObject({ code: 1 })
+    }
+    const back = { after_mark: 'second' }
+    expect(await save(id, 1, 'back', back)).toMatchObject({ code: 0, data: { version: 4 } })
+    expect(await save(id, 1, 'stale', back)).toMatchObject({ code: 1 })
   })
 
-  it('keeps another device from writing over what a page saved while it went away', async () => {
+  it('takes names and moves from tabs that haven’t heard of each other', async () => {
     const { id } = await create()
-    const phone = await user.signInAgain()
-    await saveParting(user, id, 1, 'leaving')
-    expect(await save(phone, id, 1, 'phone')).toMatchObject({ code: 1 })
-    expect(await save(phone, id, 2, 'phone')).toMatchObject({ code: 0 })
-    expect(await save(user, id, 1, 'back')).toMatchObject({ code: 1 })
-  })
-
-  it('takes moves from a tab that hasn’t heard that the record was renamed and shared', async () => {
-    const { id } = await create()
-    await user.post('/game-records/update', { id, version: 1, title: 'new', visibility: 'link' })
-    expect(await save(user, id, 1, 'moves')).toMatchObject({ code: 0, data: { title: 'new' } })
+    const rename = (title: string) => user.post('/game-records/update', { id, version: 1, title })
+    await rename('new')
+    expect(await save(id, 1, 'moves')).toMatchObject({ code: 0, data: { title: 'new' } })
+    expect(await rename('newer')).toMatchObject({ code: 0, data: { title: 'newer', version: 2 } })
   })
 })
 

@@ -6,72 +6,63 @@ import type { Fields } from '../http/fields'
 import { Refusal } from '../http/reply'
 import { newShareToken } from '../shareToken'
 import { readMetadata } from './metadata'
-import { MOST_TAGS, type StoredGame, VISIBILITIES, readGame } from './recordFields'
+import { MOST_TAGS, VISIBILITIES, readGame } from './recordFields'
 
 interface KeptState {
   kind: RecordKind
   version: number
   meta: string
-  parting_sign_in: string | null
+  parting_mark: string | null
   parting_version: number | null
 }
 
 const LAST_VERSION = 2 ** 31 - 1
+/** A random text, such as a UUID. */
+const LONGEST_MARK = 100
 
-/**
- * Changes the fields that the request carries. The version counts the writes of the game itself, so
- * that renaming or sharing a record in one tab never keeps another from saving its moves.
- *
- * A parting write is one that a page sends while it goes away. It never reads the answer.
- */
-export async function updateRecord(
-  connection: Connection,
-  viewer: Viewer,
-  fields: Fields,
-  isParting: boolean,
-) {
+/** Changes the fields that the request carries. */
+export async function updateRecord(connection: Connection, viewer: Viewer, fields: Fields) {
   const id = fields.id('id')
   const kept = await firstRow<KeptState>(
     connection,
-    sql`SELECT kind, version, meta, parting_sign_in, parting_version FROM records
+    sql`SELECT kind, version, meta, parting_mark, parting_version FROM records
         WHERE id = ${id} AND owner_id = ${viewer.userId} FOR UPDATE`,
   )
   if (!kept) throw new Refusal()
-  const version = fields.whole('version', LAST_VERSION)
-  if (version !== null && !buildsOn(kept, version, viewer)) throw new Refusal('recordChanged')
-
-  const game = fields.has('content')
-    ? readGame(fields, kept.kind, fields.object('meta') ?? JSON.parse(kept.meta))
-    : null
+  if (fields.has('content')) await updateGame(connection, id, kept, fields)
   await updateDetails(connection, id, fields)
-  if (game) await updateGame(connection, id, game, isParting ? { viewer, version } : null)
 }
 
 /**
- * Whether the client knew what it writes over. The page that comes back after a parting write still
- * holds the version from before it, and knows that write's content all the same: it sent it.
+ * The version counts the writes of the game itself, and only they are checked against it: renaming or
+ * sharing a record in one tab neither keeps another from saving its moves nor writes over them.
  */
-function buildsOn(kept: KeptState, version: number, viewer: Viewer): boolean {
-  if (version === kept.version) return true
-  return kept.parting_sign_in === viewer.signInId && kept.parting_version === version
-}
+async function updateGame(connection: Connection, id: string, kept: KeptState, fields: Fields) {
+  const version = fields.whole('version', LAST_VERSION)
+  const afterMark = fields.text('after_mark', LONGEST_MARK)
+  if (version !== null && !buildsOn(kept, version, afterMark)) throw new Refusal('recordChanged')
 
-async function updateGame(
-  connection: Connection,
-  id: string,
-  game: StoredGame,
-  parting: { viewer: Viewer; version: number | null } | null,
-) {
+  const game = readGame(fields, kept.kind, fields.object('meta') ?? JSON.parse(kept.meta))
+  const saveMark = fields.text('save_mark', LONGEST_MARK) || null
   await connection.rows(
     sql`UPDATE records SET version = version + 1, cover_fen = ${game.cover_fen},
           move_count = ${game.move_count}, tree_hash = ${game.tree_hash},
-          parting_sign_in = ${parting && parting.viewer.signInId},
-          parting_version = ${parting && parting.version}
+          parting_mark = ${saveMark}, parting_version = ${saveMark ? version : null}
         WHERE id = ${id}`,
   )
   await connection.rows(
     sql`UPDATE record_contents SET content = ${game.content} WHERE record_id = ${id}`,
   )
+}
+
+/**
+ * Whether the client knew what it writes over. A page never hears the answer to the save that it sends
+ * while it goes away, and comes back with the version from before. That save's mark tells it from
+ * other tabs that hold the same version but not what was saved.
+ */
+function buildsOn(kept: KeptState, version: number, afterMark: string): boolean {
+  if (version === kept.version) return true
+  return version === kept.parting_version && afterMark === kept.parting_mark
 }
 
 async function updateDetails(connection: Connection, id: string, fields: Fields) {

@@ -106,6 +106,17 @@ export type RecordFields = Partial<Omit<GameRecord, DescriptionField>> &
 
 export type RecordPatch = RecordFields & { id: string }
 
+/**
+ * A change that goes to the server. A page that saves while it goes away never learns the new version.
+ * It marks that save, and names the mark in its next one to build on the version that it knows.
+ */
+export type ServerRecordPatch = RecordPatch & {
+  /** A random text, only in the save of a page that goes away. */
+  save_mark?: string
+  /** The last `save_mark` that the page knows of. */
+  after_mark?: string
+}
+
 /** Where something new is kept: on this device or on the server. */
 export type RecordDestination = 'local' | 'cloud'
 

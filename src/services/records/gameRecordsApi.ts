@@ -1,4 +1,9 @@
-import type { GameRecord, RecordFields, RecordKind, RecordPatch } from '@/core/records/gameRecord'
+import type {
+  GameRecord,
+  RecordFields,
+  RecordKind,
+  ServerRecordPatch,
+} from '@/core/records/gameRecord'
 import { apiClient } from '../apiClient'
 
 const BATCH_TIMEOUT_MS = 60_000
@@ -68,7 +73,7 @@ export const gameRecordsApi = {
     apiClient.post<{ items: BatchDetailItem[] }>('/game-records/batch-detail', { ids }),
   detail: (id: string) => apiClient.get<GameRecord>('/game-records/detail', { params: { id } }),
   create: (record: RecordFields) => apiClient.post<GameRecord>('/game-records/create', record),
-  update: (patch: RecordPatch) => apiClient.post<GameRecord>('/game-records/update', patch),
+  update: (patch: ServerRecordPatch) => apiClient.post<GameRecord>('/game-records/update', patch),
   delete: (id: string) => apiClient.post('/game-records/delete', { id }),
   batchDelete: (ids: readonly string[]) =>
     apiClient.post('/game-records/batch-delete', { ids }, { timeoutMs: BATCH_TIMEOUT_MS }),
