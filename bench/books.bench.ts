@@ -2,10 +2,9 @@ import { readCbl, updateCblBook, writeCbl } from '@/core/formats/cbl'
 import type { CblBook } from '@/core/formats/cblBook'
 import { cblV2GameBytes } from '@/core/formats/cblV2Game'
 import { cblV3Record } from '@/core/formats/cblV3Read'
-import { legalMoveList } from '@/core/kestrune/rules'
-import { fenMovePiece } from '@/core/kestrune/position'
-import { defaultFen } from '@/core/kestrune/positionText'
-import { stepListToNode } from '@/core/kestrune/stepListToNode'
+import { legalMoveList } from '@/core/kestrune/rules/rules'
+import { defaultFen, fenMovePiece } from '@/core/kestrune/position/position'
+import { stepListToNode } from '@/core/kestrune/notation/moveLists'
 
 /** How long a large book takes to open, to change in one game and to be written back, and in how much memory. */
 

@@ -6,7 +6,7 @@ import { writeFileSync } from 'node:fs'
 import { mayStandOn } from '@/core/board/engineSupport'
 import { CharToPieceMap } from '@/core/board/pieces'
 
-const file = new URL('../src/core/kestrune/zobristKeys.ts', import.meta.url)
+const file = new URL('../src/core/kestrune/position/zobristKeys.ts', import.meta.url)
 const mask = 0xffff_ffff_ffff_ffffn
 let state = 20_260_908n
 

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { makeMoveByUci } from '@/core/board/moves'
 import { fenToBoard } from '@/core/board/position'
 import { isInCheck, isKingPosValid, isStalemated } from '@/core/game/rules'
-import { stepList2nodeList } from '@/core/kestrune/moveLists'
+import { stepList2nodeList } from '@/core/kestrune/notation/moveLists'
 import { featuredCollections } from './featuredCollections'
 
 const games = featuredCollections.flatMap((collection) => collection.games)

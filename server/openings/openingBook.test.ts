@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { START_FEN, boardToFen, fenToBoard } from '@/core/board/position'
 import { makeMoveByUci } from '@/core/board/moves'
-import { stepList2nodeList } from '@/core/kestrune/moveLists'
+import { stepList2nodeList } from '@/core/kestrune/notation/moveLists'
 import { findBookMoves } from './openingBook'
 import { openings } from './openings'
 

@@ -1,8 +1,8 @@
 import { makeMoveByUci } from '@/core/board/moves'
 import { START_FEN, boardToFen, fenToBoard, fenToTurn } from '@/core/board/position'
 import { oppositeSide } from '@/core/board/pieces'
-import { turnFen, turnMove } from '@/core/kestrune/mirror'
-import { stepList2nodeList } from '@/core/kestrune/moveLists'
+import { turnFen, turnMove } from '@/core/kestrune/position/mirror'
+import { stepList2nodeList } from '@/core/kestrune/notation/moveLists'
 import { openings } from './openings'
 
 export interface BookMove {

@@ -1,5 +1,5 @@
-import { fenMovePiece } from '@/core/kestrune/position'
-import { legalMoveList } from '@/core/kestrune/rules'
+import { fenMovePiece } from '@/core/kestrune/position/position'
+import { legalMoveList } from '@/core/kestrune/rules/rules'
 import type { Random } from './mutate'
 
 /** The positions of a game of random legal moves, the start included, and the moves between them. */

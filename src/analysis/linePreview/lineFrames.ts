@@ -2,7 +2,7 @@ import { isMoveText, uciMoveToMoveCord } from '@/core/board/moves'
 import { CharToPieceMap } from '@/core/board/pieces'
 import { adoptFen, BOARD_FILES, BOARD_ROWS, boardField } from '@/core/board/position'
 import { canPlay } from '@/core/evaluation/legalMoves'
-import { fenMovePiece } from '@/core/kestrune/position'
+import { fenMovePiece } from '@/core/kestrune/position/position'
 import type { Point } from '@/core/types'
 
 /** Counted as a position text reads: row 0 is Black's back rank. */

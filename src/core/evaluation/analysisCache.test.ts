@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { fenMovePiece } from '@/core/kestrune/position'
+import { fenMovePiece } from '@/core/kestrune/position/position'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { walkPreOrder } from '@/core/tree/treeWalk'
 import { applyAnalysisCache, encodeAnalysisCache, type AnalysisCache } from './analysisCache'

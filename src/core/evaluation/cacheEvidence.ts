@@ -1,4 +1,4 @@
-import { fenMovePiece } from '@/core/kestrune/position'
+import { fenMovePiece } from '@/core/kestrune/position/position'
 import { isFiniteNumber } from '@/core/numbers'
 import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'

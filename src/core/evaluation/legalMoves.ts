@@ -1,5 +1,4 @@
-import { isLegalMove } from '@/core/kestrune/legalMove'
-import { legalMoveList } from '@/core/kestrune/rules'
+import { isLegalMove, legalMoveList } from '@/core/kestrune/rules/rules'
 
 /** The legal moves of a position; none for one that can't be read. */
 export function listLegalMoves(fen: string): string[] {

@@ -1,5 +1,5 @@
-import { b2i } from '@/core/kestrune/geometry'
-import { fenMovePiece, fenToArray } from '@/core/kestrune/position'
+import { b2i } from '@/core/kestrune/position/geometry'
+import { fenMovePiece, fenToArray } from '@/core/kestrune/position/position'
 import type { Side } from '@/core/types'
 import { listLegalMoves } from './legalMoves'
 

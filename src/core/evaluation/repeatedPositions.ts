@@ -1,4 +1,4 @@
-import { shortFen } from '@/core/kestrune/position'
+import { shortFen } from '@/core/kestrune/position/position'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 
 /** Board and side to move: what makes two positions the same. */

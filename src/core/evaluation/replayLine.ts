@@ -1,4 +1,4 @@
-import { fenMovePiece } from '@/core/kestrune/position'
+import { fenMovePiece } from '@/core/kestrune/position/position'
 import { canPlay } from './legalMoves'
 import { SPECIAL_REVIEW_LIMITS } from './specialEvidence'
 

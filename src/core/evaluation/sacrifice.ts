@@ -1,6 +1,6 @@
 import { isMoveText } from '@/core/board/moves'
 import { fenToTurn } from '@/core/board/position'
-import { fenChangePlayer, fenMovePiece } from '@/core/kestrune/position'
+import { fenChangePlayer, fenMovePiece } from '@/core/kestrune/position/position'
 import { listLegalMoves } from './legalMoves'
 import { exchangeLoss, fenPieceMap, pieceValueAt, sideOfPiece } from './pieceExchange'
 import { isSacrificePiece, SPECIAL_REVIEW_LIMITS, type SacrificePiece } from './specialEvidence'

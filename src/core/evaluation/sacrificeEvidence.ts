@@ -1,5 +1,5 @@
 import { fenToTurn } from '@/core/board/position'
-import { fenMovePiece } from '@/core/kestrune/position'
+import { fenMovePiece } from '@/core/kestrune/position/position'
 import { isFiniteNumber, roundToTenth } from '@/core/numbers'
 import type { Side } from '@/core/types'
 import type { Search, SearchRow } from './candidateSearch'

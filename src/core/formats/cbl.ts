@@ -1,6 +1,5 @@
-import { binaryToBook_CBL } from '@/core/kestrune/cbl'
-import { CBR_MAGIC } from '@/core/kestrune/cbrLayout'
-import { CBL_MAGIC } from '@/core/kestrune/cblHeader'
+import { binaryToBook_CBL, CBL_MAGIC } from '@/core/kestrune/binary/cbl'
+import { CBR_MAGIC } from '@/core/kestrune/binary/cbr'
 import { readU32 } from '@/core/littleEndian'
 import { hasMagic } from '@/core/magic'
 import type { PlainMoveNode } from '@/core/types'

@@ -1,6 +1,6 @@
 import { deflateSync, unzlibSync, zlibSync } from 'fflate'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { defaultFen } from '@/core/kestrune/positionText'
+import { defaultFen } from '@/core/kestrune/position/position'
 import type { PlainMoveNode } from '@/core/types'
 import { mutateBytes } from '../../../tests/support/mutate'
 import { isWritableCbl, readCbl, updateCblBook, writeCbl } from './cbl'

@@ -1,6 +1,5 @@
 import { ByteWriter } from '@/core/byteWriter'
-import { GBK2UTF8, iconv2GBK } from '@/core/kestrune/gbk'
-import { readGbkText } from '@/core/kestrune/gbkText'
+import { GBK2UTF8, iconv2GBK, readGbkText } from '@/core/kestrune/binary/gbk'
 import { readU32 } from '@/core/littleEndian'
 
 const TIME_SIZE = 19

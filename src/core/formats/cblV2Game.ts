@@ -1,6 +1,12 @@
 import { boardField } from '@/core/board/position'
-import { fillSlots, SLOT_LETTERS } from '@/core/kestrune/pieceSlots'
-import { arrayToFen, fenIsB, fenToArray, fenToSituation } from '@/core/kestrune/position'
+import {
+  arrayToFen,
+  fenIsB,
+  fenToArray,
+  fenToSituation,
+  fillSlots,
+  SLOT_LETTERS,
+} from '@/core/kestrune/position/position'
 import { writeU32 } from '@/core/littleEndian'
 import { walkPreOrder } from '@/core/tree/treeWalk'
 import type { PlainMoveNode } from '@/core/types'

@@ -1,7 +1,7 @@
-import { i2b } from '@/core/kestrune/geometry'
-import { nameInChinese } from '@/core/kestrune/chineseNames'
-import { defaultOptions } from '@/core/kestrune/notationOptions'
-import { fenIsB } from '@/core/kestrune/position'
+import { i2b } from '@/core/kestrune/position/geometry'
+import { nameInChinese } from '@/core/kestrune/notation/chineseNotation'
+import { defaultOptions } from '@/core/kestrune/notation/notation'
+import { fenIsB } from '@/core/kestrune/position/position'
 
 const red = { digits: '一二三四五六七八九', pieces: '车马相仕帅炮兵', pawn: '兵' }
 const black = { digits: '１２３４５６７８９', pieces: '车马象士将炮卒', pawn: '卒' }

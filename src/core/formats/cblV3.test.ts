@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
-import { nodeToBinary_CBR } from '@/core/kestrune/cbr'
-import { stepListToNode } from '@/core/kestrune/stepListToNode'
+import { nodeToBinary_CBR } from '@/core/kestrune/binary/cbr'
+import { stepListToNode } from '@/core/kestrune/notation/moveLists'
 import { mutateBytes } from '../../../tests/support/mutate'
 import { isWritableCbl, readCbl, updateCblBook, writeCbl } from './cbl'
 import type { CblBook } from './cblBook'

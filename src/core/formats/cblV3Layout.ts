@@ -1,5 +1,5 @@
 import { readU32, writeU32 } from '@/core/littleEndian'
-import { writeStr_CBR } from '@/core/kestrune/cbrText'
+import { writeStr_CBR } from '@/core/kestrune/binary/cbr'
 
 /** The file: this header, a directory of equal entries, then one payload of whole blocks an entry. */
 export const HEADER_SIZE = 66_624

@@ -1,6 +1,11 @@
-import { binaryToInfo_CBR, binaryToNode_CBR, readStr_CBR } from '@/core/kestrune/cbr'
-import { CBR_MAGIC, minCbrSize } from '@/core/kestrune/cbrLayout'
-import { readCblInfo } from '@/core/kestrune/cblHeader'
+import {
+  binaryToInfo_CBR,
+  binaryToNode_CBR,
+  CBR_MAGIC,
+  minCbrSize,
+  readStr_CBR,
+} from '@/core/kestrune/binary/cbr'
+import { readCblInfo } from '@/core/kestrune/binary/cbl'
 import { readU32 } from '@/core/littleEndian'
 import { hasMagic } from '@/core/magic'
 import type { CblAttachment, CblBook, CblGame } from './cblBook'

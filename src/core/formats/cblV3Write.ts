@@ -1,6 +1,5 @@
-import { nodeToBinary_CBR } from '@/core/kestrune/cbr'
-import { CBR_ID } from '@/core/kestrune/cbrLayout'
-import { CBL_MAGIC, cblHeaderTexts, cblModifyTime } from '@/core/kestrune/cblHeader'
+import { CBR_ID, nodeToBinary_CBR } from '@/core/kestrune/binary/cbr'
+import { CBL_MAGIC, cblHeaderTexts, cblModifyTime } from '@/core/kestrune/binary/cbl'
 import type { KestruneInfo } from '@/core/kestrune/info'
 import { writeU32 } from '@/core/littleEndian'
 import { writeMagic } from '@/core/magic'

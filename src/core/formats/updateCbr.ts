@@ -1,5 +1,11 @@
-import { nodeToBinary_CBR, readStr_CBR } from '@/core/kestrune/cbr'
-import { CBR_ID, CBR_ID_SIZE, cbrLayout, version2 } from '@/core/kestrune/cbrLayout'
+import {
+  CBR_ID,
+  CBR_ID_SIZE,
+  cbrLayout,
+  nodeToBinary_CBR,
+  readStr_CBR,
+  version2,
+} from '@/core/kestrune/binary/cbr'
 import type { KestruneInfo } from '@/core/kestrune/info'
 import type { PlainMoveNode } from '@/core/types'
 

@@ -1,9 +1,7 @@
 import { ByteWriter } from '@/core/byteWriter'
-import { trustedFen } from '@/core/kestrune/positionText'
+import { trustedFen } from '@/core/kestrune/position/position'
 import { rand } from '@/core/kestrune/values'
-import { writeXqfHeader, XQF_OFF_BOARD } from '@/core/kestrune/xqfHeader'
-import { xqfKeys } from '@/core/kestrune/xqfKeys'
-import { writeXqfRecords } from '@/core/kestrune/xqfRecords'
+import { writeXqfHeader, writeXqfRecords, XQF_OFF_BOARD, xqfKeys } from '@/core/kestrune/binary/xqf'
 import type { PlainMoveNode } from '@/core/types'
 
 const KEY_MASK = 3

@@ -1,6 +1,6 @@
 import { ChessPieceSide, ChessPieceType, CharToPieceMap, PieceToCharMap } from '@/core/board/pieces'
 import { BOARD_POINTS, getEmptyBoard } from '@/core/board/position'
-import { arrayToFen } from '@/core/kestrune/position'
+import { arrayToFen } from '@/core/kestrune/position/position'
 import type { BoardArray } from '@/core/types'
 import {
   COVERED_FLAG,

@@ -1,4 +1,4 @@
-import { b2i } from '@/core/kestrune/geometry'
+import { b2i } from '@/core/kestrune/position/geometry'
 
 export function jieqiSquareName(square: number): string {
   return b2i[square]

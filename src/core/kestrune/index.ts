@@ -1,93 +1,276 @@
-import * as cbl from './cbl'
-import * as cbr from './cbr'
-import * as ccm from './ccm'
-import * as chineseNotation from './chineseNotation'
-import * as checkFen from './checkFen'
-import * as compareFen from './compareFen'
-import * as dhjHtmlXq from './dhjHtmlXq'
-import * as dhtmlXq from './dhtmlXq'
-import * as diagram from './diagram'
-import * as ecco from './ecco'
-import * as findKill from './findKill'
-import * as gbk from './gbk'
-import { gbkCharset } from './gbkCharset'
-import * as geometry from './geometry'
-import * as iccs from './iccs'
 import { dataText, fieldNameToCamel, info, showText } from './info'
-import * as library from './library'
-import * as mates from './mates'
-import * as mirror from './mirror'
-import * as moveLists from './moveLists'
-import * as notationOptions from './notationOptions'
-import * as patterns from './patterns'
-import * as pfc from './pfc'
-import * as pgn from './pgn'
-import * as plainText from './plainText'
-import * as playOk from './playOk'
-import * as position from './position'
-import * as qq from './qq'
-import * as recordBinary from './recordBinary'
-import * as recordText from './recordText'
-import * as repetition from './repetition'
-import * as rules from './rules'
-import * as shiJia from './shiJia'
-import { stepListToNode } from './stepListToNode'
-import * as values from './values'
-import * as wxf from './wxf'
-import * as xqf from './xqf'
-import * as zobrist from './zobrist'
+import { chessList, timestamp, version } from './library'
+import {
+  cca,
+  checkNonPrintable,
+  dateFormat,
+  degToRotateCSS,
+  fcc,
+  guid,
+  isNumber,
+  join,
+  limit,
+  rand,
+  replaceNbsp,
+  stripTags,
+  strpad,
+  subhex,
+  trim,
+} from './values'
+import { binaryToBook_CBL } from './binary/cbl'
+import {
+  binaryToInfo_CBR,
+  binaryToNode_CBR,
+  nodeToBinary_CBR,
+  readStr_CBR,
+  writeStr_CBR,
+} from './binary/cbr'
+import { binaryToNode_CCM } from './binary/ccm'
+import { detectUTF8, GBK2UTF8, gbkCharset, iconv2GBK, iconv2UTF8, UTF8 } from './binary/gbk'
+import { binaryToInfo, binaryToNode } from './binary/recordBinary'
+import {
+  binaryToInfo_XQF,
+  binaryToNode_XQF,
+  nodeToBinary_XQF,
+  XQF_Header,
+  XQF_Key,
+} from './binary/xqf'
+import { Chinese2Node, Node2Chinese } from './notation/chineseNotation'
+import { compareFen } from './notation/compareFen'
+import { textBoard } from './notation/diagram'
+import { eccoDir, ECCOIndex2Name, WXF2ECCO, WXF2ECCOIndex } from './notation/ecco'
+import { ICCS2Node, ICCS2Node_NoFen, Node2ICCS, Node2ICCS_NoFen } from './notation/iccs'
+import {
+  nodeList2moveList,
+  nodeToNodeList,
+  stepList2nodeList,
+  stepListToNode,
+} from './notation/moveLists'
+import { defaultOptions } from './notation/notation'
+import { RegExp as patterns } from './notation/patterns'
+import { Node2WXF, turnWXF, WXF2Node } from './notation/wxf'
+import {
+  advisorDelta,
+  b2i,
+  b2s,
+  castle,
+  castleB,
+  castleR,
+  i2b,
+  i2s,
+  kingDelta,
+  knightCheckDelta,
+  knightDelta,
+  s2b,
+  s2i,
+  turn,
+} from './position/geometry'
+import { flipMove, invertFen, roundFen, roundMove, turnFen, turnMove } from './position/mirror'
+import {
+  arrayToFen,
+  blankFen,
+  countPieceLength,
+  defaultFen,
+  f2n,
+  fenChangePlayer,
+  fenIsB,
+  fenIsR,
+  fenMovePiece,
+  fenToArray,
+  fenToSituation,
+  n2f,
+  shortFen,
+  situation,
+  situationToFen,
+} from './position/position'
+import {
+  ZobristBlack,
+  ZobristKey,
+  ZobristPiece,
+  ZobristRed,
+  ZobristTable,
+} from './position/zobrist'
+import { checkFen } from './rules/checkFen'
+import { findKill } from './rules/findKill'
+import { repeatLongKillMove, repeatLongThreatMove } from './rules/repetition'
+import {
+  checkKill,
+  checkThreat,
+  hasKillMove,
+  hasLegalMove,
+  killMove,
+  legalList,
+  legalMoveList,
+} from './rules/rules'
+import {
+  dataToInfo_DHJHtmlXQ,
+  dataToNode_DHJHtmlXQ,
+  nodeToData_DHJHtmlXQ,
+  turn_DHJHtmlXQ,
+} from './text/dhjHtmlXq'
+import {
+  dataToInfo_DhtmlXQ,
+  dataToNode_DhtmlXQ,
+  nodeToData_DhtmlXQ,
+  turn_DhtmlXQ,
+} from './text/dhtmlXq'
+import { dataToInfo_PFC, dataToNode_PFC, nodeToData_PFC, turn_PFC } from './text/pfc'
+import { dataToInfo_PGN, dataToNode_PGN, moveListToData_PGN } from './text/pgn'
+import { moveListToText } from './text/plainText'
+import { dataToInfo_PlayOK, dataToNode_PlayOK } from './text/playOk'
+import { dataToNode_QQNew, moveListToData_QQ } from './text/qq'
+import { dataToInfo, dataToNode, isDataHasBook } from './text/recordText'
+import { dataToNode_ShiJia } from './text/shiJia'
 
 /**
- * The record and notation library as one object. Each topic is a module whose exports are members,
- * written without `this`, so that callers may pass any of them around on its own. A new record
- * format is a new module and one more line here; what only serves the members stands in modules
- * that aren't joined. Code that needs a single topic imports its module.
+ * The record and notation library as one object. Its members are written without `this`, so that
+ * callers may pass any of them around on its own. Code that needs a single topic imports its module.
  */
 export const Kestrune = {
-  ...library,
-  ...geometry,
-  ...position,
-  ...mirror,
-  ...diagram,
-  ...notationOptions,
+  chessList,
+  timestamp,
+  get toString() {
+    return gbkCharset().toString
+  },
+  version,
+  advisorDelta,
+  b2i,
+  b2s,
+  castle,
+  castleB,
+  castleR,
+  i2b,
+  i2s,
+  kingDelta,
+  knightCheckDelta,
+  knightDelta,
+  s2b,
+  s2i,
+  turn,
+  arrayToFen,
+  blankFen,
+  countPieceLength,
+  defaultFen,
+  f2n,
+  fenChangePlayer,
+  fenIsB,
+  fenIsR,
+  fenMovePiece,
+  fenToArray,
+  fenToSituation,
+  n2f,
+  shortFen,
+  situation,
+  situationToFen,
+  flipMove,
+  invertFen,
+  roundFen,
+  roundMove,
+  turnFen,
+  turnMove,
+  textBoard,
+  defaultOptions,
   info,
   showText,
   dataText,
   fieldNameToCamel,
-  ...values,
-  ...patterns,
-  ...rules,
-  ...checkFen,
-  ...mates,
-  ...repetition,
-  ...findKill,
-  ...zobrist,
-  ...iccs,
-  ...wxf,
-  ...chineseNotation,
-  ...moveLists,
-  ...compareFen,
-  ...dhtmlXq,
-  ...dhjHtmlXq,
-  ...pgn,
-  ...playOk,
-  ...shiJia,
-  ...qq,
-  ...pfc,
-  ...plainText,
-  ...recordText,
+  cca,
+  checkNonPrintable,
+  dateFormat,
+  degToRotateCSS,
+  fcc,
+  guid,
+  isNumber,
+  join,
+  limit,
+  rand,
+  replaceNbsp,
+  stripTags,
+  strpad,
+  subhex,
+  trim,
+  RegExp: patterns,
+  checkThreat,
+  hasLegalMove,
+  legalList,
+  legalMoveList,
+  checkFen,
+  checkKill,
+  hasKillMove,
+  killMove,
+  repeatLongKillMove,
+  repeatLongThreatMove,
+  findKill,
+  ZobristBlack,
+  ZobristKey,
+  ZobristPiece,
+  ZobristRed,
+  ZobristTable,
+  ICCS2Node,
+  ICCS2Node_NoFen,
+  Node2ICCS,
+  Node2ICCS_NoFen,
+  Node2WXF,
+  WXF2Node,
+  turnWXF,
+  Chinese2Node,
+  Node2Chinese,
+  nodeList2moveList,
+  nodeToNodeList,
+  stepList2nodeList,
+  compareFen,
+  dataToInfo_DhtmlXQ,
+  dataToNode_DhtmlXQ,
+  nodeToData_DhtmlXQ,
+  turn_DhtmlXQ,
+  dataToInfo_DHJHtmlXQ,
+  dataToNode_DHJHtmlXQ,
+  nodeToData_DHJHtmlXQ,
+  turn_DHJHtmlXQ,
+  dataToInfo_PGN,
+  dataToNode_PGN,
+  moveListToData_PGN,
+  dataToInfo_PlayOK,
+  dataToNode_PlayOK,
+  dataToNode_ShiJia,
+  dataToNode_QQNew,
+  moveListToData_QQ,
+  dataToInfo_PFC,
+  dataToNode_PFC,
+  nodeToData_PFC,
+  turn_PFC,
+  moveListToText,
+  dataToInfo,
+  dataToNode,
+  isDataHasBook,
   stepListToNode,
-  ...ecco,
-  ...gbk,
+  ECCOIndex2Name,
+  WXF2ECCO,
+  WXF2ECCOIndex,
+  eccoDir,
+  GBK2UTF8,
+  UTF8,
+  detectUTF8,
+  iconv2GBK,
+  iconv2UTF8,
   get GBK2UTF8Charset() {
     return gbkCharset().GBK2UTF8Charset
   },
   get UTF82GBKCharset() {
     return gbkCharset().UTF82GBKCharset
   },
-  ...xqf,
-  ...cbr,
-  ...ccm,
-  ...cbl,
-  ...recordBinary,
+  XQF_Header,
+  XQF_Key,
+  binaryToInfo_XQF,
+  binaryToNode_XQF,
+  nodeToBinary_XQF,
+  binaryToInfo_CBR,
+  binaryToNode_CBR,
+  nodeToBinary_CBR,
+  readStr_CBR,
+  writeStr_CBR,
+  binaryToNode_CCM,
+  binaryToBook_CBL,
+  binaryToInfo,
+  binaryToNode,
 }

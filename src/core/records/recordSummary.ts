@@ -1,9 +1,7 @@
 import { makeMove, uciMoveToMoveCord } from '@/core/board/moves'
 import { getSide, oppositeSide } from '@/core/board/pieces'
 import { boardToFen, fenToBoard, fenToTurn, getPiece } from '@/core/board/position'
-import { dataToNode_DhtmlXQ } from '@/core/kestrune/dhtmlXq'
-import { digitsToMoves } from '@/core/kestrune/dhtmlXqSquares'
-import { readTags, writeTag } from '@/core/kestrune/dhtmlXqTags'
+import { dataToNode_DhtmlXQ, digitsToMoves, readTags, writeTag } from '@/core/kestrune/text/dhtmlXq'
 import type { GameRecord, RecordContent } from './gameRecord'
 
 const FORM = 'DhtmlXQ'

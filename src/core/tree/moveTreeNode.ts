@@ -23,7 +23,7 @@ import type {
 import type { ScoreInfo } from '@/core/evaluation/score'
 import type { SpecialMoveEvidence } from '@/core/evaluation/specialEvidence'
 import type { SpecialReview } from '@/core/evaluation/specialReview'
-import { dataToNode_DhtmlXQ, nodeToData_DhtmlXQ } from '@/core/kestrune/dhtmlXq'
+import { dataToNode_DhtmlXQ, nodeToData_DhtmlXQ } from '@/core/kestrune/text/dhtmlXq'
 import type { BoardArray, MoveCord, PlainMoveNode, Side } from '@/core/types'
 import { parseMovesAnnotation, parseScoreAnnotation } from './commentAnnotations'
 import { defaultChild, findLeaf, findRoot, listPostOrder, walkPreOrder } from './treeWalk'

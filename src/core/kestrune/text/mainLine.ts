@@ -1,0 +1,168 @@
+import { fenToTurn } from '@/core/board/position'
+import type { PlainMoveNode, Side } from '@/core/types'
+import { ICCS2Node_NoFen, Node2ICCS_NoFen } from '../notation/iccs'
+import { stepList2nodeList, stepListToNode } from '../notation/moveLists'
+import { type Notation, notations } from '../notation/notation'
+import { RegExp as patterns } from '../notation/patterns'
+import { vietnameseToWxf, writeWithPoints } from '../notation/wxf'
+import { roundFen, roundMove } from '../position/mirror'
+import { boardPattern, defaultFen, fenChangePlayer } from '../position/position'
+import { cutFirstGame } from './firstGame'
+import type { PgnPiece } from './pgnPieces'
+
+interface MoveText {
+  moves: string[]
+  /** The start position's comment, then each move's. */
+  comments: string[]
+  /** Null when the text doesn't tell. */
+  firstMover: Side | null
+}
+
+/** How the moves of a notation become ones that its pattern finds. */
+const rewrite: Partial<Record<Notation, (text: string) => string>> = {
+  WXF: writeWithPoints,
+  Vietnamese: vietnameseToWxf,
+}
+
+/**
+ * Reads the main line of a game, as far as it is legal. The expected notation comes first, but a
+ * text in which it finds no legal move is tried in the others.
+ */
+export function readMainLine(pieces: readonly PgnPiece[], expected: Notation): PlainMoveNode {
+  const outsideComments = pieces.filter(({ kind }) => kind !== 'comment').map(({ text }) => text)
+  const start = findPosition(outsideComments.join('')) ?? defaultFen
+  const comments = pieces.flatMap((piece) => (piece.kind === 'comment' ? [piece.comment] : []))
+  const body = cutFirstGame(joinMoves(pieces))
+
+  const others = notations.filter((notation) => notation !== expected)
+  for (const notation of [expected, ...others]) {
+    const line = findMoves(body, comments, notation)
+    const [fen, ...moves] = readLegalMoves(line, start)
+    if (moves.length > 0) return stepListToNode(fen, moves, line.comments)
+  }
+  return stepListToNode(start, [], findMoves(body, comments, expected).comments)
+}
+
+/** The text of the moves alone, with "{0}", "{1}" … in place of the comments. */
+function joinMoves(pieces: readonly PgnPiece[]): string {
+  let comments = 0
+  const texts = pieces.map((piece) => {
+    if (piece.kind === 'comment') return `{${comments++}}`
+    return piece.kind === 'moves' ? piece.text : ' '
+  })
+  const boards = new RegExp(boardPattern, 'g')
+  return dropVariations(texts.join('')).replace(boards, ' ')
+}
+
+/** Takes out what stands in parentheses, on one line or over several; a single one stays. */
+function dropVariations(text: string): string {
+  const open: number[] = []
+  const cuts: [start: number, end: number][] = []
+  for (const { 0: parenthesis, index } of text.matchAll(/[()（）]/g)) {
+    if ('(（'.includes(parenthesis)) {
+      open.push(index)
+      continue
+    }
+    const start = open.pop()
+    if (start === undefined) continue
+    while ((cuts.at(-1)?.[0] ?? -1) > start) cuts.pop()
+    cuts.push([start, index + 1])
+  }
+
+  const kept: string[] = []
+  let at = 0
+  for (const [start, end] of cuts) {
+    kept.push(text.slice(at, start))
+    at = end
+  }
+  return `${kept.join(' ')} ${text.slice(at)}`
+}
+
+function findMoves(body: string, comments: readonly string[], notation: Notation): MoveText {
+  const text = rewrite[notation]?.(body) ?? body
+  const pattern = notation === 'Vietnamese' ? 'WXF' : notation
+  const { source, flags } = patterns()[pattern]
+  const found: MoveText = { moves: [], comments: [], firstMover: null }
+  const tokens = new RegExp(`\\{(\\d+)\\}|(1-0|0-1|1/2-1/2)|${source}`, flags)
+  let firstAt = 0
+  for (const { 0: token, 1: comment, 2: result, index } of text.matchAll(tokens)) {
+    if (comment) {
+      const place = found.moves.length
+      const earlier = found.comments[place]
+      const added = comments[Number(comment)]
+      found.comments[place] = earlier ? `${earlier}\n${added}` : added
+    } else if (result) {
+      if (found.moves.length > 0 && standsAlone(text, index, index + result.length)) break
+    } else if (pattern !== 'WXF' || !/^\d[^P]/i.test(token)) {
+      if (found.moves.length === 0) firstAt = index
+      found.moves.push(pattern === 'Node' ? Node2ICCS_NoFen(token) : token)
+    }
+  }
+  return { ...found, firstMover: findFirstMover(found.moves, text.slice(0, firstAt)) }
+}
+
+/** A date such as 2021-05-03 holds "1-0" too. */
+function standsAlone(text: string, start: number, end: number): boolean {
+  return !/[\d-]/.test(text.charAt(start - 1)) && !/[\d\-/]/.test(text.charAt(end))
+}
+
+/**
+ * Records may leave out that black begins, or count the squares from black's side. Where the writing
+ * of the moves doesn't tell, the reading that accepts more of them wins, an earlier one before a later.
+ */
+function readLegalMoves({ moves, firstMover }: MoveText, given: string): string[] {
+  const start = firstMover && firstMover !== fenToTurn(given) ? fenChangePlayer(given) : given
+  const asGiven = stepList2nodeList(moves, start)
+  if (asGiven.length > moves.length) return asGiven
+  const otherSide = firstMover ? [] : stepList2nodeList(moves, fenChangePlayer(start))
+  const best = otherSide.length > asGiven.length ? otherSide : asGiven
+  const turned = stepList2nodeList(moves.map(turnMove), roundFen(best[0]))
+  return turned.length > best.length ? turned : best
+}
+
+function turnMove(move: string): string {
+  const node = ICCS2Node_NoFen(move)
+  return node === 'none' ? node : Node2ICCS_NoFen(roundMove(node))
+}
+
+/** A board, with its side to move where one follows, in either case and after any white space. */
+const loosePosition = new RegExp(`(${boardPattern})(?:\\s+([wbr])(?![a-z]))?`, 'i')
+
+/** The first position in a text, the most complete form first; fields that it leaves out are added. */
+export function findPosition(text: string): string | null {
+  const { FenLong, FenShort } = patterns()
+  const long = FenLong.exec(text)
+  if (long) return long[0].replace(/\s+/g, ' ')
+  const short = FenShort.exec(text)
+  if (short) return `${short[0].replace(/\s/, ' ')} - - 0 1`
+  const loose = loosePosition.exec(text)
+  if (!loose) return null
+  return `${loose[1]} ${loose[2]?.toLowerCase() === 'b' ? 'b' : 'w'} - - 0 1`
+}
+
+/** Stands for red's missing first move: "1. …… 马8进7". */
+const filler = /\d[\s.．、:：]*(?:\.\.|…)[\s.…]*$/
+const LONGEST_FILLER = 20
+
+/** More of the moves than this must be written as their side's. */
+const MOST = 0.75
+
+/**
+ * Who begins a line of moves, as far as their writing tells, with the text in front of them. Nothing
+ * for moves that look the same on both sides.
+ */
+function findFirstMover(moves: readonly string[], before: string): Side | null {
+  if (filler.test(before.slice(-LONGEST_FILLER))) return 'b'
+  const sides = moves.map(writtenSide)
+  if (new Set(sides).size < 2) return null
+  const redBegins = sides.filter((side, index) => side === (index % 2 === 0 ? 'w' : 'b')).length
+  if (redBegins > MOST * moves.length) return 'w'
+  return moves.length - redBegins > MOST * moves.length ? 'b' : null
+}
+
+/** Red's moves have Chinese numerals or capitals, black's other digits or small letters. */
+function writtenSide(move: string): Side {
+  const letter = /[a-z]/i.exec(move)?.[0]
+  if (letter) return letter < 'a' ? 'w' : 'b'
+  return /[1-9１-９]$/.test(move) ? 'b' : 'w'
+}

@@ -1,0 +1,76 @@
+import type { PlainMoveNode } from '@/core/types'
+import { collectInfo, fieldNameToCamel, info as fields, type KestruneInfo } from '../info'
+import { splitStart } from '../notation/moveLists'
+import { notationOf } from '../notation/notation'
+import { defaultFen } from '../position/position'
+import { readMainLine } from './mainLine'
+import { layOutMoves, singleLine } from './moveLayout'
+import { readPgnPieces, readTags } from './pgnPieces'
+
+const fillers = { ICCS: '.....', WXF: '....', Chinese: '…………' } as const
+
+export function dataToInfo_PGN(text: string): KestruneInfo {
+  const tags = readTags(readPgnPieces(text))
+  return collectInfo((key) => tags.get(tagName(key)))
+}
+
+/** Reads the main line; variations are left out. */
+export function dataToNode_PGN(text: string): PlainMoveNode {
+  const pieces = readPgnPieces(text)
+  const format = readTags(pieces).get('Format')
+  return readMainLine(
+    pieces,
+    format === 'Node' || format === 'ICCS' || format === 'WXF' ? format : 'Chinese',
+  )
+}
+
+/** Writes a main line with its comments: the start position's first, then each move's. */
+export function moveListToData_PGN(
+  moveList: readonly string[],
+  fen: string,
+  comments: readonly string[],
+  info: KestruneInfo,
+  result: string,
+): string {
+  const { start, moves } = splitStart(moveList, fen)
+  const notation = notationOf(moves.at(0))
+  const { text, endsPair } = layOutMoves(moves, comments, start, {
+    writeNumber: (number) => String(number).padStart(3),
+    filler: fillers[notation],
+    writeComment,
+  })
+  const data = [
+    writeTag('Game', 'Chinese Chess'),
+    ...Object.entries(info).map(([key, value]) => writeTag(tagName(key), value)),
+    ...(start === defaultFen ? [] : [writeTag('FEN', start)]),
+    ...(notation === 'Chinese' ? [] : [writeTag('Format', notation)]),
+    ...(comments[0] ? [writeComment(comments[0])] : []),
+    text,
+  ]
+    .join('\n')
+    .trim()
+  return `${data}${endsPair || data.endsWith('}') ? '\n' : ''} ${result}`
+}
+
+function tagName(key: string): string {
+  return fields.pgn[key] ?? fieldNameToCamel(key)
+}
+
+/** A tag keeps to its line. */
+function writeTag(name: string, value: string): string {
+  return `[${name} "${singleLine(value)}"]`
+}
+
+/** A single brace would end the comment too early or not at all; full-width ones look alike. */
+function writeComment(comment: string): string {
+  return `{${hasEvenBraces(comment) ? comment : comment.replaceAll('{', '｛').replaceAll('}', '｝')}}`
+}
+
+function hasEvenBraces(comment: string): boolean {
+  let open = 0
+  for (const [brace] of comment.matchAll(/[{}]/g)) {
+    open += brace === '{' ? 1 : -1
+    if (open < 0) return false
+  }
+  return open === 0
+}

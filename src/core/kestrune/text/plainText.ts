@@ -1,0 +1,105 @@
+import type { PlainMoveNode } from '@/core/types'
+import {
+  collectInfo,
+  dataText,
+  info as fields,
+  type KestruneInfo,
+  kestruneInfoKeys,
+  showText,
+} from '../info'
+import { splitStart } from '../notation/moveLists'
+import { defaultFen, fenIsB } from '../position/position'
+import { readMainLine } from './mainLine'
+import { layOutMoves, singleLine } from './moveLayout'
+import { type PgnPiece, readTags } from './pgnPieces'
+import { textFinder } from './textFinder'
+
+/** Writes a main line for people to read; the first comment belongs to the start position. */
+export function moveListToText(
+  moveList: readonly string[],
+  fen: string,
+  comments: readonly string[],
+  info: KestruneInfo,
+  result: string,
+): string {
+  const { start, moves } = splitStart(moveList, fen)
+  const pairs = Math.ceil((moves.length + (fenIsB(start) ? 1 : 0)) / 2)
+  const { text, endsPair } = layOutMoves(moves, comments, start, {
+    writeNumber: (number) => String(number).padStart(String(pairs).length),
+    filler: '…………',
+    writeComment,
+  })
+  const data = [
+    plainTextTitle,
+    ...Object.entries(info).map(([key, value]) => writeField(key, value)),
+    ...(start === defaultFen ? [] : [`${startCaption}${start}`]),
+    ...(comments[0] ? [writeComment(comments[0])] : []),
+    text,
+  ]
+    .join('\n')
+    .trim()
+
+  const outcome = showText(result, 'result')
+  const needsLine = outcome !== '' && (endsPair || data.endsWith('）'))
+  return `${data}${needsLine ? '\n' : ''}${outcome}`
+}
+
+function writeField(key: string, value: string): string {
+  const captions: Readonly<Partial<Record<string, string>>> = fields.name
+  return `${captions[key] ?? ''}：${singleLine(showText(value, key))}`
+}
+
+function writeComment(comment: string): string {
+  return `（${comment}）`
+}
+
+const plainTextTitle = '中国象棋对局记录'
+const startCaption = '开局 Fen 串：'
+
+export function isPlainText(text: string): boolean {
+  return text.includes(plainTextTitle)
+}
+
+export function readPlainText(text: string): PlainMoveNode {
+  return readMainLine(splitPlainText(text), 'Chinese')
+}
+
+export function readPlainTextInfo(text: string): KestruneInfo {
+  const tags = readTags(splitPlainText(text))
+  return collectInfo((key) => {
+    const value = tags.get(key)
+    return value && dataText(value, key)
+  })
+}
+
+/** Its captions stand for the tags of a PGN, its full-width parentheses for the braces. */
+function splitPlainText(text: string): PgnPiece[] {
+  const captions = new Map(kestruneInfoKeys.map((key) => [fields.name[key], key]))
+  const findLine = textFinder(
+    text,
+    new RegExp(`^(?:(${[...captions.keys()].join('|')})：(.*)|（)`, 'gm'),
+  )
+  const findCommentEnd = textFinder(text, /）\r?$/gm)
+  const pieces: PgnPiece[] = []
+  let at = 0
+  for (let line = findLine(at); line; line = findLine(at)) {
+    const start = line.index
+    pieces.push({ kind: 'moves', text: text.slice(at, start) })
+    const [whole, caption, value] = line
+    const name = captions.get(caption)
+    if (name) {
+      pieces.push({ kind: 'tag', text: whole, name, value: value.trim() })
+      at = start + whole.length
+      continue
+    }
+    const end = findCommentEnd(start)?.index ?? text.length
+    pieces.push({
+      kind: 'comment',
+      text: text.slice(start, end + 1),
+      comment: text.slice(start + 1, end),
+    })
+    at = end + 1
+  }
+  pieces.push({ kind: 'moves', text: text.slice(at) })
+  return pieces
+}
