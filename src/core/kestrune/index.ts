@@ -1,5 +1,5 @@
 import { dataText, fieldNameToCamel, info, showText } from './info'
-import { chessList, timestamp, version } from './library'
+import { chessList, timestamp, toString as banner, version } from './library'
 import {
   cca,
   checkNonPrintable,
@@ -17,38 +17,6 @@ import {
   subhex,
   trim,
 } from './values'
-import { binaryToBook_CBL } from './binary/cbl'
-import {
-  binaryToInfo_CBR,
-  binaryToNode_CBR,
-  nodeToBinary_CBR,
-  readStr_CBR,
-  writeStr_CBR,
-} from './binary/cbr'
-import { binaryToNode_CCM } from './binary/ccm'
-import { detectUTF8, GBK2UTF8, gbkCharset, iconv2GBK, iconv2UTF8, UTF8 } from './binary/gbk'
-import { binaryToInfo, binaryToNode } from './binary/recordBinary'
-import {
-  binaryToInfo_XQF,
-  binaryToNode_XQF,
-  nodeToBinary_XQF,
-  XQF_Header,
-  XQF_Key,
-} from './binary/xqf'
-import { Chinese2Node, Node2Chinese } from './notation/chineseNotation'
-import { compareFen } from './notation/compareFen'
-import { textBoard } from './notation/diagram'
-import { eccoDir, ECCOIndex2Name, WXF2ECCO, WXF2ECCOIndex } from './notation/ecco'
-import { ICCS2Node, ICCS2Node_NoFen, Node2ICCS, Node2ICCS_NoFen } from './notation/iccs'
-import {
-  nodeList2moveList,
-  nodeToNodeList,
-  stepList2nodeList,
-  stepListToNode,
-} from './notation/moveLists'
-import { defaultOptions } from './notation/notation'
-import { RegExp as patterns } from './notation/patterns'
-import { Node2WXF, turnWXF, WXF2Node } from './notation/wxf'
 import {
   advisorDelta,
   b2i,
@@ -102,6 +70,20 @@ import {
   legalList,
   legalMoveList,
 } from './rules/rules'
+import { Chinese2Node, Node2Chinese } from './notation/chineseNotation'
+import { compareFen } from './notation/compareFen'
+import { textBoard } from './notation/diagram'
+import { eccoDir, ECCOIndex2Name, WXF2ECCO, WXF2ECCOIndex } from './notation/ecco'
+import { ICCS2Node, ICCS2Node_NoFen, Node2ICCS, Node2ICCS_NoFen } from './notation/iccs'
+import {
+  nodeList2moveList,
+  nodeToNodeList,
+  stepList2nodeList,
+  stepListToNode,
+} from './notation/moveLists'
+import { defaultOptions } from './notation/notation'
+import { RegExp as patterns } from './notation/patterns'
+import { Node2WXF, turnWXF, WXF2Node } from './notation/wxf'
 import {
   dataToInfo_DHJHtmlXQ,
   dataToNode_DHJHtmlXQ,
@@ -121,6 +103,24 @@ import { dataToInfo_PlayOK, dataToNode_PlayOK } from './text/playOk'
 import { dataToNode_QQNew, moveListToData_QQ } from './text/qq'
 import { dataToInfo, dataToNode, isDataHasBook } from './text/recordText'
 import { dataToNode_ShiJia } from './text/shiJia'
+import { binaryToBook_CBL } from './binary/cbl'
+import {
+  binaryToInfo_CBR,
+  binaryToNode_CBR,
+  nodeToBinary_CBR,
+  readStr_CBR,
+  writeStr_CBR,
+} from './binary/cbr'
+import { binaryToNode_CCM } from './binary/ccm'
+import { detectUTF8, GBK2UTF8, gbkCharset, iconv2GBK, iconv2UTF8, UTF8 } from './binary/gbk'
+import { binaryToInfo, binaryToNode } from './binary/recordBinary'
+import {
+  binaryToInfo_XQF,
+  binaryToNode_XQF,
+  nodeToBinary_XQF,
+  XQF_Header,
+  XQF_Key,
+} from './binary/xqf'
 
 /**
  * The record and notation library as one object. Its members are written without `this`, so that
@@ -129,9 +129,7 @@ import { dataToNode_ShiJia } from './text/shiJia'
 export const Kestrune = {
   chessList,
   timestamp,
-  get toString() {
-    return gbkCharset().toString
-  },
+  toString: banner,
   version,
   advisorDelta,
   b2i,
