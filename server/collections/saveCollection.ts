@@ -1,3 +1,4 @@
+import { LONGEST_DESCRIPTION } from '@/core/records/recordLimits'
 import type { Viewer } from '../accounts/signIns'
 import { type Connection, firstRow } from '../database/database'
 import { sql } from '../database/sql'
@@ -7,9 +8,6 @@ import { checkOwnCollection } from '../records/access'
 import { readMetadata } from '../records/metadata'
 import { newShareToken } from '../shareToken'
 import { checkPlace, readTree } from './tree'
-
-/** Books bring their preface along. */
-const LONGEST_DESCRIPTION = 50_000
 
 /** Answers the id. An upload that comes twice, told by its client id, makes one collection. */
 export async function createCollection(

@@ -1,14 +1,12 @@
 import type { Context } from 'hono'
 import { readNumber } from '@/core/numbers'
 import { type JsonObject, isJsonObject } from '@/core/records/jsonValue'
+import { DEEPEST_OBJECT, LONGEST_TEXT } from '@/core/records/recordLimits'
 import { Refusal } from './reply'
 
 const UUID = /^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}$/
 
 const YEAR_10000 = Date.UTC(10_000, 0)
-
-/** A longer title is somebody's mistake or attack. */
-const USUAL_TEXT_LENGTH = 1000
 
 /**
  * What a request asks for, read without trust: a field of another kind than asked for refuses the
@@ -36,9 +34,10 @@ export class Fields {
   }
 
   /** Without what PostgreSQL can't keep in a text: zero characters and torn surrogate pairs. */
-  text(name: string, longest = USUAL_TEXT_LENGTH): string {
+  text(name: string, longest = LONGEST_TEXT): string {
     const value = this.values[name] ?? ''
-    if (typeof value !== 'string' || value.length > longest) throw new Refusal()
+    if (typeof value !== 'string') throw new Refusal()
+    if (value.length > longest) throw tooLong(name)
     return value.replace(/[\0\p{Surrogate}]/gu, '')
   }
 
@@ -63,7 +62,7 @@ export class Fields {
   }
 
   texts(name: string, most: number): string[] {
-    return this.list(name, most).map((text) => new Fields({ text }).text('text'))
+    return this.list(name, most).map((text) => new Fields({ [name]: text }).text(name))
   }
 
   objects(name: string, most: number): Fields[] {
@@ -75,7 +74,11 @@ export class Fields {
 
   object(name: string): JsonObject | null {
     const value = this.values[name] ?? null
-    if (value !== null && !isJsonObject(value)) throw new Refusal()
+    if (value === null) return null
+    if (!isJsonObject(value)) throw new Refusal()
+    if (isDeeperThan(DEEPEST_OBJECT, value)) {
+      throw new Refusal('fieldTooDeep', { values: { field: name } })
+    }
     return value
   }
 
@@ -111,13 +114,30 @@ export class Fields {
   private list(name: string, most: number): unknown[] {
     const value = this.values[name] ?? []
     const list = Array.isArray(value) ? value : [value]
-    if (list.length > most) throw new Refusal('tooLarge')
+    if (list.length > most) throw tooLong(name)
     return list
   }
 }
 
 export function isId(value: unknown): value is string {
   return typeof value === 'string' && UUID.test(value)
+}
+
+export function tooLong(field: string): Refusal {
+  return new Refusal('fieldTooLong', { values: { field } })
+}
+
+/** Level by level, since a recursion fails on the very objects that are to be refused. */
+function isDeeperThan(levels: number, object: object): boolean {
+  let level = [object]
+  for (let depth = 0; depth < levels; depth++) {
+    level = level.flatMap((outer): unknown[] => Object.values(outer)).filter(isNested)
+  }
+  return level.length > 0
+}
+
+function isNested(value: unknown): value is object {
+  return typeof value === 'object' && value !== null
 }
 
 function parseObject(text: string): JsonObject {

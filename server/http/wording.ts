@@ -1,8 +1,10 @@
 import { type Language, SUPPORTED_LANGUAGES, languageFor } from '@/core/languages'
 
+/** One text for each language, in the order of `SUPPORTED_LANGUAGES`. */
+type Words = [string, string, string, string]
+
 /**
  * What the server words itself: refusals that say more than "it failed", and what it sends by mail.
- * One text for each language, in the order above.
  */
 const WORDS = {
   accountExists: [
@@ -64,6 +66,18 @@ const WORDS = {
     '意見內容不符合要求，請檢查文字與圖片',
     'The feedback can’t be accepted. Check its text and images.',
     'Không gửi được góp ý này. Hãy kiểm tra nội dung và ảnh.',
+  ],
+  fieldTooDeep: [
+    '“{field}”的数据嵌套过深，无法保存',
+    '「{field}」的資料巢狀過深，無法儲存',
+    '“{field}” holds data that is nested too deeply',
+    'Dữ liệu trong “{field}” lồng quá nhiều cấp',
+  ],
+  fieldTooLong: [
+    '“{field}”过长，请缩短后再试',
+    '「{field}」過長，請縮短後再試',
+    '“{field}” is too long. Shorten it and try again.',
+    '“{field}” quá dài. Hãy rút ngắn rồi thử lại.',
   ],
   imageInvalid: [
     '仅支持 2 MB 以内的 JPEG、PNG 或 WebP 图片',
@@ -156,7 +170,19 @@ const WORDS = {
     'This site doesn’t offer WeChat sign-in',
     'Trang này không có đăng nhập bằng WeChat',
   ],
-} satisfies Record<string, [string, string, string, string]>
+} satisfies Record<string, Words>
+
+/** Fields as the screens call them; the others go by their own names. */
+const FIELD_NAMES: Readonly<Record<string, Words>> = {
+  title: ['标题', '標題', 'Title', 'Tiêu đề'],
+  red_player: ['红方', '紅方', 'Red', 'Đỏ'],
+  black_player: ['黑方', '黑方', 'Black', 'Đen'],
+  result: ['结果', '結果', 'Result', 'Kết quả'],
+  tags: ['标签', '標籤', 'Tags', 'Nhãn'],
+  description: ['简介', '簡介', 'Description', 'Mô tả'],
+  search: ['搜索', '搜尋', 'Search', 'Tìm kiếm'],
+  content: ['棋谱', '棋譜', 'Game', 'Ván cờ'],
+}
 
 export type Wording = keyof typeof WORDS
 
@@ -165,10 +191,11 @@ export function word(
   language: Language,
   values: Record<string, string> = {},
 ): string {
-  return WORDS[key][SUPPORTED_LANGUAGES.indexOf(language)].replace(
-    /\{(\w+)\}/g,
-    (_, name: string) => values[name] ?? '',
-  )
+  const column = SUPPORTED_LANGUAGES.indexOf(language)
+  return WORDS[key][column].replace(/\{(\w+)\}/g, (_, name: string) => {
+    const value = values[name] ?? ''
+    return name === 'field' ? (FIELD_NAMES[value]?.[column] ?? value) : value
+  })
 }
 
 /** The language that the application would choose for the same browser. */

@@ -7,16 +7,15 @@ import {
   isRecordContent,
 } from '@/core/records/gameRecord'
 import type { JsonObject } from '@/core/records/jsonValue'
+import { LARGEST_CONTENT, MOST_TAGS } from '@/core/records/recordLimits'
 import { summarizeRecord } from '@/core/records/recordSummary'
-import { type Fields, isId } from '../http/fields'
+import { type Fields, isId, tooLong } from '../http/fields'
 import { Refusal } from '../http/reply'
 import { readMetadata } from './metadata'
 
 export const RECORD_KINDS: readonly RecordKind[] = ['game', 'position']
 export const VISIBILITIES: readonly RecordVisibility[] = ['private', 'link', 'public']
-export const MOST_TAGS = 100
 
-const LARGEST_CONTENT = 8 * 1024 * 1024
 /** Every move of a long game, written out. */
 const LONGEST_PATH = 50_000
 const LAST_PLY = 1_000_000
@@ -73,7 +72,7 @@ export function readGame(fields: Fields, kind: RecordKind, meta: JsonObject): St
   const content = fields.object('content')
   if (!isRecordContent(content)) throw new Refusal()
   const text = JSON.stringify(content)
-  if (Buffer.byteLength(text) > LARGEST_CONTENT) throw new Refusal('tooLarge')
+  if (Buffer.byteLength(text) > LARGEST_CONTENT) throw tooLong('content')
   const { cover_fen = '', move_count = 0 } = summarizeRecord({
     content,
     meta,

@@ -47,15 +47,26 @@ it('gives back a game as the text it was, and shows its length and end in lists'
   expect(data.cover_fen).toContain('1C2C4')
 })
 
-it('refuses what would make every list heavy', async () => {
+it('refuses what would make lists heavy or impossible, and says where it stands', async () => {
   const content = contentOf(CANNON_OPENING)
   const pointer = { ...content, ptr: { ...content.ptr, fen: 'r'.repeat(2000) } }
-  for (const fields of [
-    { content, meta: { remark: 'x'.repeat(300_000) } },
-    { content: pointer, meta: { variant: 'jieqi' } },
-  ]) {
-    expect(await user.post('/game-records/create', fields)).toMatchObject({ status: 200, code: 1 })
+  const deep = JSON.parse(`${'{"a":'.repeat(1000)}1${'}'.repeat(1000)}`)
+  const cases: [fields: object, msg: string][] = [
+    [{ content, meta: { remark: 'x'.repeat(300_000) } }, 'meta'],
+    [{ content, meta: deep }, 'meta'],
+    [{ content: { ...content, analysis: deep } }, 'Game'],
+    [{ content: pointer, meta: { variant: 'jieqi' } }, ''],
+    [{ content, red_player: 'x'.repeat(1001) }, 'Red'],
+    [{ content, tags: ['x'.repeat(1001)] }, 'Tags'],
+  ]
+  for (const [fields, msg] of cases) {
+    const answer = await user.post('/game-records/batch-create', { records: [fields] })
+    expect(answer).toMatchObject({ status: 200, code: 1, msg: expect.stringContaining(msg) })
   }
+  expect(await user.post('/collections/create', { title: 't', meta: deep })).toMatchObject({
+    status: 200,
+    code: 1,
+  })
 })
 
 describe('saving over a game', () => {

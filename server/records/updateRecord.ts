@@ -1,4 +1,5 @@
 import type { RecordKind } from '@/core/records/gameRecord'
+import { MOST_TAGS } from '@/core/records/recordLimits'
 import type { Viewer } from '../accounts/signIns'
 import { type Connection, firstRow } from '../database/database'
 import { sql } from '../database/sql'
@@ -6,7 +7,7 @@ import type { Fields } from '../http/fields'
 import { Refusal } from '../http/reply'
 import { newShareToken } from '../shareToken'
 import { readMetadata } from './metadata'
-import { MOST_TAGS, VISIBILITIES, readGame } from './recordFields'
+import { VISIBILITIES, readGame } from './recordFields'
 
 interface KeptState {
   kind: RecordKind
