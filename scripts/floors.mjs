@@ -16,6 +16,9 @@ const FLOORS = [
   ['src/app'],
 ]
 
+/** The rooms of the record library: each imports itself and those before it. */
+const RECORD_ROOMS = ['position', 'rules', 'notation', 'text', 'binary']
+
 /** The core runs in pages, workers, servers and tests alike, so it takes nothing that one lacks. */
 const NOT_IN_CORE = /^(node:|vue|@vue|pinia|vant)/
 
@@ -59,6 +62,8 @@ function mayImport(file, imported) {
   if (!target) return isTest || !file.startsWith('src/core/') || !NOT_IN_CORE.test(imported)
   if (isTest && target.startsWith('tests/support/')) return true
   if (file.startsWith('server/')) return /^(server|src\/core)\//.test(target)
+  const room = recordRoomOf(file)
+  if (room >= 0 && recordRoomOf(target) > room) return false
   return target.startsWith('src/') && floorOf(target) <= floorOf(file)
 }
 
@@ -76,4 +81,9 @@ function targetOf(file, imported) {
 /** @param {string} path */
 function floorOf(path) {
   return FLOORS.findIndex((rooms) => rooms.some((room) => path.startsWith(`${room}/`)))
+}
+
+/** @param {string} path */
+function recordRoomOf(path) {
+  return RECORD_ROOMS.findIndex((room) => path.startsWith(`src/core/kestrune/${room}/`))
 }

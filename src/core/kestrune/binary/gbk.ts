@@ -1,5 +1,7 @@
 import { unitsToText } from '../values'
 
+const FIRST_GBK_CODE = 0x8140
+
 const EURO = 0x20ac
 const EURO_BYTE = 0x80
 
@@ -94,8 +96,6 @@ interface GbkCharset {
   GBK2UTF8Charset: readonly (number | undefined)[]
   UTF82GBKCharset: readonly (number | undefined)[]
 }
-
-const FIRST_GBK_CODE = 0x8140
 
 let charset: GbkCharset | undefined
 

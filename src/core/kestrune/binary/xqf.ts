@@ -14,8 +14,41 @@ import {
   type StoredNode,
 } from './storedTree'
 
+/** Behind the header stands the move tree. */
+const XQF_HEADER_SIZE = 1024
+
+/** A square from here on means that the piece isn't on the board. */
+export const XQF_OFF_BOARD = 90
+
 const FIRST_KEYED_VERSION = 11
+const WRITTEN_VERSION = 18
+
+/** Offsets in the header. */
+const PIECE_SQUARES = 16
+const SIDE = 50
 const RESULT = 51
+
+interface TextField {
+  offset: number
+  /** Behind its length byte a text ends at the latest where the next field begins. */
+  maxBytes: number
+  key: keyof KestruneInfo
+}
+
+const textFields = {
+  Title: { offset: 80, maxBytes: 127, key: 'title' },
+  MatchName: { offset: 208, maxBytes: 63, key: 'event' },
+  MatchTime: { offset: 272, maxBytes: 15, key: 'date' },
+  MatchAddr: { offset: 288, maxBytes: 15, key: 'place' },
+  RedPlayer: { offset: 304, maxBytes: 15, key: 'redname' },
+  BlkPlayer: { offset: 320, maxBytes: 15, key: 'blackname' },
+  // Only read.
+  TimeRule: { offset: 336, maxBytes: 0, key: 'timerule' },
+  RedTime: { offset: 400, maxBytes: 15, key: 'redtime' },
+  BlkTime: { offset: 416, maxBytes: 15, key: 'blacktime' },
+  RMKWriter: { offset: 464, maxBytes: 15, key: 'remark' },
+  Author: { offset: 480, maxBytes: 15, key: 'author' },
+} as const satisfies Record<string, TextField>
 
 export function XQF_Key(header: XqfHeader): XqfKeys {
   if (header.Version < FIRST_KEYED_VERSION) return noXqfKeys
@@ -85,38 +118,6 @@ function hasKingsAtHome(board: readonly string[]): boolean {
   return isInPalace('k', 0) && isInPalace('K', 7)
 }
 
-/** Behind the header stands the move tree. */
-const XQF_HEADER_SIZE = 1024
-
-/** A square from here on means that the piece isn't on the board. */
-export const XQF_OFF_BOARD = 90
-
-const WRITTEN_VERSION = 18
-const PIECE_SQUARES = 16
-const SIDE = 50
-
-interface TextField {
-  offset: number
-  /** Behind its length byte a text ends at the latest where the next field begins. */
-  maxBytes: number
-  key: keyof KestruneInfo
-}
-
-const textFields = {
-  Title: { offset: 80, maxBytes: 127, key: 'title' },
-  MatchName: { offset: 208, maxBytes: 63, key: 'event' },
-  MatchTime: { offset: 272, maxBytes: 15, key: 'date' },
-  MatchAddr: { offset: 288, maxBytes: 15, key: 'place' },
-  RedPlayer: { offset: 304, maxBytes: 15, key: 'redname' },
-  BlkPlayer: { offset: 320, maxBytes: 15, key: 'blackname' },
-  // Only read.
-  TimeRule: { offset: 336, maxBytes: 0, key: 'timerule' },
-  RedTime: { offset: 400, maxBytes: 15, key: 'redtime' },
-  BlkTime: { offset: 416, maxBytes: 15, key: 'blacktime' },
-  RMKWriter: { offset: 464, maxBytes: 15, key: 'remark' },
-  Author: { offset: 480, maxBytes: 15, key: 'author' },
-} as const satisfies Record<string, TextField>
-
 type XqfHeader = ReturnType<typeof XQF_Header>
 
 /** The header under the names that the format gives its fields; texts are left as bytes. */
@@ -134,7 +135,7 @@ export function XQF_Header(bytes: Uint8Array) {
     QiziXY: part(PIECE_SQUARES, 32),
     PlayStepNo: bytes[48] * 256 + bytes[49],
     WhoPlay: bytes[SIDE],
-    PlayResult: bytes[51],
+    PlayResult: bytes[RESULT],
     PlayNodes: part(52, 4),
     PTreePos: part(56, 4),
     Type: bytes[64],

@@ -8,12 +8,14 @@ export const boardPattern = `(?:${rankPattern}/){9}${rankPattern}`
 
 const positionTest = new RegExp(`${boardPattern}\\s[wbr]`)
 
+export const defaultFen = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w - - 0 1'
+
+export const blankFen = '9/9/9/9/9/9/9/9/9/9 w - - 0 1'
+
 /** The test that every member applies before it trusts a position text. */
 export function isPositionText(text: string): boolean {
   return positionTest.test(text)
 }
-
-export const defaultFen = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w - - 0 1'
 
 /** What the members work on: the text given, or the start position in place of an unreadable one. */
 export function trustedFen(fen: string): string {
@@ -25,22 +27,6 @@ export function trustedFen(fen: string): string {
  * number, a square 1 when empty or its piece (16 + kind red, 32 + kind black), the rim 0.
  */
 export type Situation = number[]
-
-/** The position with one piece moved and the same side to move. */
-export function movePiece(cells: Readonly<Situation>, from: number, to: number): Situation {
-  const after = cells.slice()
-  after[from] = 1
-  after[to] = cells[from]
-  return after
-}
-
-/** The position after a move, with the other side to move. */
-export function playMove(cells: Readonly<Situation>, from: number, to: number): Situation {
-  const after = movePiece(cells, from, to)
-  after[0] = 3 - after[0]
-  if (after[0] === 1) after[1] += 1
-  return after
-}
 
 const kinds = 'RNBAKCP'
 
@@ -60,8 +46,6 @@ export const f2n: Readonly<Partial<Record<string, number>>> = {
   e: 35,
   '*': 1,
 }
-
-export const blankFen = '9/9/9/9/9/9/9/9/9/9 w - - 0 1'
 
 const emptyBoard: readonly string[] = Array.from({ length: 90 }, () => '*')
 const emptyGrid: Readonly<Situation> = Array.from({ length: 256 }, () => 0)
@@ -136,6 +120,11 @@ export function situationToFen(cells: Readonly<Situation>): string {
   return `${board} ${cells[0] === 1 ? 'w' : 'b'} - - 0 ${cells[1]}`
 }
 
+function moveNumber(fen: string): number {
+  const number = limit(fen.split(' ', 6).at(5), 1)
+  return Number.isSafeInteger(number) ? number : 1
+}
+
 export function countPieceLength(position: string | Readonly<Situation>): number {
   if (typeof position !== 'string') return b2s.filter((cell) => position[cell] > 1).length
   return isPositionText(position) ? countPieceLength(fenToSituation(position)) : 0
@@ -150,9 +139,20 @@ export function fenMovePiece(fen: string, move: string): string {
   return situationToFen(playMove(fenToSituation(start), from, to))
 }
 
-function moveNumber(fen: string): number {
-  const number = limit(fen.split(' ', 6).at(5), 1)
-  return Number.isSafeInteger(number) ? number : 1
+/** The position after a move, with the other side to move. */
+export function playMove(cells: Readonly<Situation>, from: number, to: number): Situation {
+  const after = movePiece(cells, from, to)
+  after[0] = 3 - after[0]
+  if (after[0] === 1) after[1] += 1
+  return after
+}
+
+/** The position with one piece moved and the same side to move. */
+export function movePiece(cells: Readonly<Situation>, from: number, to: number): Situation {
+  const after = cells.slice()
+  after[from] = 1
+  after[to] = cells[from]
+  return after
 }
 
 /** The pieces in the order in which several formats list their squares. */

@@ -20,28 +20,36 @@ import {
   trustedFen,
 } from '../position/position'
 
-/** From and to, as cells of the grid. */
-type MovePair = [from: number, to: number]
+type Cells = Readonly<Situation>
 
-/** True when the side to move is in check. */
-export function checkThreat(position: Position): boolean {
-  const cells = toCells(position)
-  if (!cells) return false
-  const red = cells[0] === 1
-  const king = (red ? castleR : castleB).find((cell) => cells[cell] === (red ? 21 : 37))
-  if (king === undefined) return false
+/** A position text or its grid; every rule takes either. */
+export type Position = string | Cells
 
-  const foe = red ? 32 : 16
+/** The grid of a position, or null for an unreadable text. */
+export function toCells(position: Position): Cells | null {
+  if (typeof position !== 'string') return position
+  return isPositionText(position) ? fenToSituation(position) : null
+}
+
+/** Tests one move without listing the others: long games are replayed move by move. */
+export function isLegalMove(fen: string, move: string): boolean {
+  const cells = toCells(fen)
+  const from = i2s[move.slice(0, 2)]
+  const to = i2s[move.slice(2)]
+  if (!cells || from === undefined || to === undefined) return false
   return (
-    isAttackedOnLine(cells, king, foe) ||
-    isAttackedByKnight(cells, king, foe) ||
-    [king - 1, king + 1, red ? king - 16 : king + 16].some((cell) => cells[cell] === foe + 7)
+    cells[from] >> 4 === cells[0] &&
+    pieceTargets(cells, from).includes(to) &&
+    !checkThreat(movePiece(cells, from, to))
   )
 }
 
 export function hasLegalMove(position: Position): boolean {
   return !legalMoves(position).next().done
 }
+
+/** From and to, as cells of the grid. */
+type MovePair = [from: number, to: number]
 
 export function legalList(position: Position): MovePair[] {
   return [...legalMoves(position)]
@@ -63,8 +71,24 @@ function* legalMoves(position: Position): Generator<MovePair, void> {
   }
 }
 
+/** True when the side to move is in check. */
+export function checkThreat(position: Position): boolean {
+  const cells = toCells(position)
+  if (!cells) return false
+  const red = cells[0] === 1
+  const king = (red ? castleR : castleB).find((cell) => cells[cell] === (red ? 21 : 37))
+  if (king === undefined) return false
+
+  const foe = red ? 32 : 16
+  return (
+    isAttackedOnLine(cells, king, foe) ||
+    isAttackedByKnight(cells, king, foe) ||
+    [king - 1, king + 1, red ? king - 16 : king + 16].some((cell) => cells[cell] === foe + 7)
+  )
+}
+
 /** Rook, cannon, and the other king across an open file. */
-function isAttackedOnLine(cells: Readonly<Situation>, king: number, foe: number): boolean {
+function isAttackedOnLine(cells: Cells, king: number, foe: number): boolean {
   return kingDelta.some((step) => {
     const first = nextPiece(cells, king, step)
     if (cells[first] === foe + 1 || cells[first] === foe + 5) return true
@@ -72,7 +96,7 @@ function isAttackedOnLine(cells: Readonly<Situation>, king: number, foe: number)
   })
 }
 
-function isAttackedByKnight(cells: Readonly<Situation>, king: number, foe: number): boolean {
+function isAttackedByKnight(cells: Cells, king: number, foe: number): boolean {
   return advisorDelta.some(
     (leg, index) =>
       cells[king + leg] === 1 &&
@@ -81,32 +105,10 @@ function isAttackedByKnight(cells: Readonly<Situation>, king: number, foe: numbe
 }
 
 /** The first cell on the line that isn't an empty square: a piece, or the rim. */
-function nextPiece(cells: Readonly<Situation>, from: number, step: number): number {
+function nextPiece(cells: Cells, from: number, step: number): number {
   let cell = from + step
   while (cells[cell] === 1) cell += step
   return cell
-}
-
-/** A position text or its grid; every rule takes either. */
-export type Position = string | Readonly<Situation>
-
-/** The grid of a position, or null for an unreadable text. */
-export function toCells(position: Position): Readonly<Situation> | null {
-  if (typeof position !== 'string') return position
-  return isPositionText(position) ? fenToSituation(position) : null
-}
-
-/** Tests one move without listing the others: long games are replayed move by move. */
-export function isLegalMove(fen: string, move: string): boolean {
-  const cells = toCells(fen)
-  const from = i2s[move.slice(0, 2)]
-  const to = i2s[move.slice(2)]
-  if (!cells || from === undefined || to === undefined) return false
-  return (
-    cells[from] >> 4 === cells[0] &&
-    pieceTargets(cells, from).includes(to) &&
-    !checkThreat(movePiece(cells, from, to))
-  )
 }
 
 /** True when the side to move can mate at once. */
@@ -130,8 +132,6 @@ export function checkKill(fen: string): boolean {
 function isMate(position: Position): boolean {
   return checkThreat(position) && !hasLegalMove(position)
 }
-
-type Cells = Readonly<Situation>
 
 /** Where the piece can go by its own way of moving, in the order that callers rely on. */
 function pieceTargets(cells: Cells, from: number): number[] {

@@ -14,6 +14,9 @@ import { layOutMoves, singleLine } from './moveLayout'
 import { type PgnPiece, readTags } from './pgnPieces'
 import { textFinder } from './textFinder'
 
+const plainTextTitle = '中国象棋对局记录'
+const startCaption = '开局 Fen 串：'
+
 /** Writes a main line for people to read; the first comment belongs to the start position. */
 export function moveListToText(
   moveList: readonly string[],
@@ -52,9 +55,6 @@ function writeField(key: string, value: string): string {
 function writeComment(comment: string): string {
   return `（${comment}）`
 }
-
-const plainTextTitle = '中国象棋对局记录'
-const startCaption = '开局 Fen 串：'
 
 export function isPlainText(text: string): boolean {
   return text.includes(plainTextTitle)
