@@ -39,6 +39,8 @@ export interface Page {
 }
 
 const LARGEST_PAGE = 200
+/** That are looked up at once, to see which of them the user has as cards. */
+const MOST_POSITIONS = 50
 const LAST_PAGE = 1_000_000
 
 export function readPage(fields: Fields, usualSize: number): Page {
@@ -53,7 +55,7 @@ export function readRecordQuery(fields: Fields, viewer: Viewer): RecordQuery {
   const kind = fields.oneOf('kind', RECORD_KINDS)
   const search = fields.text('search').trim()
   const tag = fields.text('tag')
-  const fen = fields.text('fen')
+  const fens = fields.texts('fen', MOST_POSITIONS).filter(Boolean)
   const excluded = fields.ids('exclude_ids', 10_000)
 
   const conditions: SqlText[] = []
@@ -61,7 +63,7 @@ export function readRecordQuery(fields: Fields, viewer: Viewer): RecordQuery {
   if (kind) conditions.push(sql`r.kind = ${kind}`)
   if (search) conditions.push(sql`r.search_text LIKE lower(${`%${escapeLike(search)}%`})`)
   if (tag) conditions.push(sql`${tag} = ANY(r.tags)`)
-  if (fen) conditions.push(sql`r.fen = ${fen}`)
+  if (fens.length > 0) conditions.push(sql`r.fen = ANY(${fens})`)
   if (excluded.length > 0) conditions.push(sql`r.id <> ALL(${excluded}::uuid[])`)
   if (fields.flag('uncategorized')) {
     conditions.push(sql`NOT EXISTS (SELECT FROM collection_records WHERE record_id = r.id)`)

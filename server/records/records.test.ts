@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { GameRecord } from '@/core/records/gameRecord'
+import { sql } from '../database/sql'
 import { TestServer, TestUser } from '../testServer'
 
 // Starting a database and hashing passwords take their time on a busy machine.
@@ -158,7 +159,7 @@ it('sorts, searches and pages lists', async () => {
   const owner = await server.signUp()
   const players = { red_player: 'Hu 100%', black_player: 'Xu_Yinchuan' }
   for (const title of ['b', 'C', 'a']) await create({ title, tags: [`tag ${title}`] }, owner)
-  await create({ title: 'd', kind: 'position', ...players }, owner)
+  await create({ title: 'd', kind: 'position', fen: START_FEN, ...players }, owner)
 
   const cases: [query: string, titles: string[]][] = [
     ['', ['d', 'a', 'C', 'b']],
@@ -170,6 +171,9 @@ it('sorts, searches and pages lists', async () => {
     ['search=100_', []],
     ['search=xu_y', ['d']],
     ['tag=tag a', ['a']],
+    [`fen=${START_FEN}`, ['d']],
+    [`fen=another&fen=${START_FEN}`, ['d']],
+    ['fen=another', []],
   ]
   for (const [query, titles] of cases) {
     expect([query, (await listTitles(query, owner)).titles]).toEqual([query, titles])
@@ -191,6 +195,10 @@ it('asks a study card again the later the more answers in a row were right', asy
   expect(intervals).toEqual([1, 3, 7, 14, 30, 60, 60])
   expect(await dueCount()).toBe(0)
   expect(await answer(false)).toBe(0)
+  expect(await dueCount()).toBe(0)
+  await server.database.rows(
+    sql`UPDATE records SET due_at = due_at - interval '10 minutes' WHERE id = ${id}`,
+  )
   expect(await dueCount()).toBe(1)
   expect(await answer(true)).toBe(1)
 })

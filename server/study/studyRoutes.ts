@@ -52,7 +52,7 @@ export function studyRoutes({ database, signIns }: Services) {
     return success(c, { due: await countRecords(database, viewer, query) })
   })
 
-  /** A right answer puts the card off, the longer the more of them came in a row. */
+  /** A right answer puts the card off by days, the longer the more of them came in a row. */
   routes.post('/answer', member, async (c) => {
     const fields = await Fields.ofBody(c)
     const answered = await firstRow(
@@ -68,7 +68,7 @@ export function studyRoutes({ database, signIns }: Services) {
             FROM answer
           )
           UPDATE records SET right_in_a_row = streak, interval_days = days,
-            due_at = now() + days * interval '1 day'
+            due_at = now() + GREATEST(days * interval '1 day', interval '10 minutes')
           FROM plan WHERE records.id = plan.id RETURNING records.id`,
     )
     if (!answered) throw new Refusal()

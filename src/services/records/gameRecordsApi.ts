@@ -26,7 +26,8 @@ export type RecordListParams = {
   exclude_ids?: string[]
   sort?: string
   kind?: RecordKind | null
-  fen?: string
+  /** One position or up to 50 of them. */
+  fen?: string | string[]
 }
 
 export interface BatchDetailItem {
