@@ -1,6 +1,6 @@
 import { START_MOVE_ID } from '@/analysis/moveEntry'
-import { lineThroughNode } from '@/core/evaluation/gameSummary'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { lineThroughNode } from '@/core/tree/treeWalk'
 
 /** Where the panel leads from the move that it shows. */
 export interface MoveNavigation {

@@ -4,8 +4,7 @@ import {
   type MoveClassStyle,
 } from '@/board/quality/moveClassStyle'
 import type { MoveClass } from '@/core/evaluation/moveClass'
-import type { NodeAnalysis } from '@/core/evaluation/nodeAnalysis'
-import type { SpecialReview } from '@/core/evaluation/specialReview'
+import type { NodeAnalysis, SpecialReview } from '@/core/evaluation/nodeAnalysis'
 import { translate } from '@/locales'
 
 /** Stands for a move that still mates, but later than it could. */

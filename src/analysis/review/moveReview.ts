@@ -1,5 +1,5 @@
 import type { MateDelay } from '@/core/evaluation/nodeAnalysis'
-import type { SpecialReview } from '@/core/evaluation/specialReview'
+import type { SpecialReview } from '@/core/evaluation/nodeAnalysis'
 
 /** What a sentence of the coach is about, with the line that proves it. */
 export interface CoachText {

@@ -1,5 +1,5 @@
 import type { MoveClass } from '@/core/evaluation/moveClass'
-import type { SpecialReview } from '@/core/evaluation/specialReview'
+import type { SpecialReview } from '@/core/evaluation/nodeAnalysis'
 
 export type MoveGlyph =
   | 'brilliant'

@@ -2,9 +2,13 @@ import { describe, expect, it } from 'vitest'
 import { fenMovePiece } from '@/core/kestrune/position/position'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { walkPreOrder } from '@/core/tree/treeWalk'
-import { applyAnalysisCache, encodeAnalysisCache, type AnalysisCache } from './analysisCache'
-import { decodeScore, encodeScore } from './cacheScore'
-import { fnv1aHex } from './fnv1a'
+import {
+  applyAnalysisCache,
+  encodeAnalysisCache,
+  fnv1aHex,
+  type AnalysisCache,
+} from './analysisCache'
+import { decodeScore, encodeScore } from './cacheRows'
 import type { EngineScore } from './score'
 
 const START = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'

@@ -1,13 +1,20 @@
+import { isMoveText } from '@/core/board/moves'
 import { ENGINE_BASE_PATH } from '@/core/engineFolder'
-import { readNumber } from '@/core/numbers'
-import { isJsonObject } from '@/core/records/jsonValue'
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { applySpecialEvidence, encodeEvidence, type CachedEvidence } from './cacheEvidence'
-import { decodePieceBest, encodePieceBest } from './cachePieceBest'
-import { applyRow, decodeRows, encodeRows } from './cacheRows'
-import { fnv1aHex } from './fnv1a'
-import type { AnalysisParams } from './nodeAnalysis'
-import { collectNodesPreOrder } from './nodeOrder'
+import { fenMovePiece } from '@/core/kestrune/position/position'
+import { isFiniteNumber, readNumber } from '@/core/numbers'
+import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
+import { defaultFirst, walkPreOrder } from '@/core/tree/treeWalk'
+import { applyRow, decodeRows, decodeScore, encodeRows, encodeScore } from './cacheRows'
+import { canPlay, listLegalMoves } from './legalMoves'
+import type {
+  AnalysedNode,
+  AnalysisParams,
+  BrilliantEvidence,
+  GreatEvidence,
+  MoveEvidence,
+  SpecialMoveEvidence,
+} from './nodeAnalysis'
+import { isSacrificePiece, replayLine, SPECIAL_REVIEW_LIMITS } from './specialEvidence'
 
 /**
  * The analysis of a game, stored beside the tree's text, which has no place for it. It numbers the
@@ -26,7 +33,7 @@ export interface AnalysisCache {
 }
 
 /** Gives nothing for a tree without a score. */
-export function encodeAnalysisCache(root: MoveTreeNode, treeText: string): AnalysisCache | null {
+export function encodeAnalysisCache(root: AnalysedNode, treeText: string): AnalysisCache | null {
   // The text writes every main line first, so that is how its reader will count.
   const nodes = collectNodesPreOrder(root, { defaultFirst: true })
   const rows = encodeRows(nodes)
@@ -51,7 +58,7 @@ export function encodeAnalysisCache(root: MoveTreeNode, treeText: string): Analy
  * row of which names a move that can't be played, changes nothing.
  */
 export function applyAnalysisCache(
-  root: MoveTreeNode | null | undefined,
+  root: AnalysedNode | null | undefined,
   cache: unknown,
   treeText: string,
 ): boolean {
@@ -81,4 +88,142 @@ export function decodeAnalysisParams(text: unknown): AnalysisParams | null {
   if (limits.length !== 3 || !limits.every((limit) => limit >= 0 && limit < Infinity)) return null
   const [movetime, depth, nodes] = limits
   return { movetime, depth, nodes }
+}
+
+/** The evidence for special moves, with the number of each entry's node. */
+interface CachedEvidence {
+  v: 1
+  entries: (SpecialMoveEvidence & { i: number })[]
+}
+
+function encodeEvidence(nodes: readonly AnalysedNode[]): CachedEvidence | null {
+  const entries = nodes.flatMap((node, i) => {
+    const evidence = node.specialMoveEvidence
+    if (!evidence || evidence.fen !== node.getFen()) return []
+    const proved = Object.entries(evidence.moves).filter(
+      ([, { brilliant, great }]) => brilliant ?? great,
+    )
+    return proved.length > 0 ? [{ i, fen: evidence.fen, moves: Object.fromEntries(proved) }] : []
+  })
+  return entries.length > 0 ? { v: 1, entries } : null
+}
+
+/** Takes over what fits the tree, move by move, and drops the rest. */
+function applySpecialEvidence(nodes: readonly AnalysedNode[], section: unknown): void {
+  if (!isJsonObject(section) || section.v !== 1 || !Array.isArray(section.entries)) return
+  for (const entry of section.entries) {
+    if (!isJsonObject(entry) || !isJsonObject(entry.moves)) continue
+    const node = typeof entry.i === 'number' ? nodes[entry.i] : undefined
+    const fen = node?.getFen()
+    if (!node || !fen || entry.fen !== fen) continue
+    const moves = decodeMoves(fen, entry.moves)
+    if (Object.keys(moves).length > 0) node.specialMoveEvidence = { fen, moves }
+  }
+}
+
+function decodeMoves(fen: string, stored: JsonObject): Record<string, MoveEvidence> {
+  const moves: Record<string, MoveEvidence> = {}
+  for (const move of listLegalMoves(fen)) {
+    const evidence = stored[move]
+    const known = isJsonObject(evidence) ? decodeMove(fenMovePiece(fen, move), evidence) : null
+    if (known) moves[move] = known
+  }
+  return moves
+}
+
+/** A move with one bad part loses the good one too. */
+function decodeMove(positionAfter: string, { great, brilliant }: JsonObject): MoveEvidence | null {
+  const knownGreat = isPresent(great) ? decodeGreat(great) : undefined
+  const knownBrilliant = isPresent(brilliant)
+    ? decodeBrilliant(positionAfter, brilliant)
+    : undefined
+  if (knownGreat === null || knownBrilliant === null) return null
+  if (!knownGreat && !knownBrilliant) return null
+  return {
+    ...(knownGreat && { great: knownGreat }),
+    ...(knownBrilliant && { brilliant: knownBrilliant }),
+  }
+}
+
+function isPresent(value: unknown): boolean {
+  return value !== undefined && value !== null
+}
+
+function decodeGreat(value: unknown): GreatEvidence | null {
+  if (!isJsonObject(value)) return null
+  const { shallowDepth, shallowGap, confirmDepth, confirmGap } = value
+  if (!isDepth(shallowDepth) || !isGap(shallowGap)) return null
+  if (!isPresent(confirmDepth) && !isPresent(confirmGap)) return { shallowDepth, shallowGap }
+  if (!isDepth(confirmDepth) || !isGap(confirmGap)) return null
+  return { shallowDepth, shallowGap, confirmDepth, confirmGap }
+}
+
+function isDepth(value: unknown, least = 1): value is number {
+  return isFiniteNumber(value) && Number.isInteger(value) && value >= least
+}
+
+function isGap(value: unknown): value is number {
+  return isFiniteNumber(value) && Math.abs(value) <= 100
+}
+
+function decodeBrilliant(positionAfter: string, value: unknown): BrilliantEvidence | null {
+  if (!isJsonObject(value)) return null
+  const { reply, piece, loss, acceptedWin, acceptedMate = null, depth, line, regains } = value
+  if (!isSacrificePiece(piece) || typeof regains !== 'boolean') return null
+  if (!isFiniteNumber(loss) || loss < SPECIAL_REVIEW_LIMITS.sacrificeLoss) return null
+  if (!isFiniteNumber(acceptedWin) || acceptedWin < 0 || acceptedWin > 100) return null
+  if (acceptedMate !== null && !isDepth(acceptedMate)) return null
+  if (!isDepth(depth, SPECIAL_REVIEW_LIMITS.minDepth)) return null
+  if (!isLine(line) || line[0] !== reply) return null
+  const replayed = replayLine(positionAfter, line).line
+  if (replayed.length !== line.length) return null
+  return { reply, piece, loss, acceptedWin, acceptedMate, depth, line: replayed, regains }
+}
+
+function isLine(value: unknown): value is string[] {
+  return Array.isArray(value) && value.length > 0 && value.every((move) => typeof move === 'string')
+}
+
+/** Writes the best move of each moved piece as "number:move:score". */
+function encodePieceBest(nodes: readonly AnalysedNode[]): string {
+  const entries = nodes.flatMap(({ pieceBest }, number) =>
+    pieceBest && isMoveText(pieceBest.move)
+      ? [`${number}:${pieceBest.move}:${encodeScore(pieceBest.score) ?? ''}`]
+      : [],
+  )
+  return entries.join(';')
+}
+
+/** Takes over the entries that fit their node's move and drops the rest. */
+function decodePieceBest(nodes: readonly AnalysedNode[], text: unknown): void {
+  if (typeof text !== 'string') return
+  for (const part of text.split(';')) {
+    const [, number, move, code] = /^(\d+):([a-i]\d[a-i]\d):(-?\d+)?$/.exec(part) ?? []
+    const node = nodes[Number(number)]
+    if (!node?.parent || node.move.slice(0, 2) !== move.slice(0, 2)) continue
+    if (!canPlay(node.parent.getFen() ?? '', move)) continue
+    node.pieceBest = { move, score: code ? decodeScore(Number(code)) : null }
+  }
+}
+
+/** All nodes, a node before its children; these in order, or with the main line first. */
+export function collectNodesPreOrder(
+  root: AnalysedNode,
+  options: { defaultFirst?: boolean } = {},
+): AnalysedNode[] {
+  return [...walkPreOrder(root, options.defaultFirst ? defaultFirst<AnalysedNode> : undefined)]
+}
+
+const OFFSET_BASIS = 2_166_136_261
+const PRIME = 16_777_619
+
+/** 32-bit FNV-1a over the text's UTF-16 units, low byte first, as 8 hexadecimal digits. */
+export function fnv1aHex(text: string): string {
+  let hash = OFFSET_BASIS
+  for (let index = 0; index < text.length; index++) {
+    const unit = text.charCodeAt(index)
+    hash = Math.imul(hash ^ (unit & 0xff), PRIME)
+    hash = Math.imul(hash ^ (unit >>> 8), PRIME)
+  }
+  return (hash >>> 0).toString(16).padStart(8, '0')
 }

@@ -1,15 +1,16 @@
 import { describe, expect, it } from 'vitest'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import {
+  estimateMinutesLeft,
   isAlreadyAnalyzed,
   nodesToAnalyze,
   normalizeAutoAnalyzeOptions,
+  pushDurationSample,
   type AutoAnalyzeOptions,
 } from './analysisRun'
 import { applyEngineInfo } from './engineInfo'
 import { terminalScoreInfo, type ScoreInfo } from './score'
 import { storeThoroughCandidates } from './thoroughResult'
-import { estimateMinutesLeft, pushDurationSample } from './timeEstimate'
 
 const START = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'
 const row = (move: string, accepted = true) => ({ move, score: { cp: 0 }, accepted })

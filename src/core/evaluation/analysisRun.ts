@@ -1,7 +1,6 @@
-import { clamp, readNumber, readWhole } from '@/core/numbers'
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { listPostOrder } from '@/core/tree/treeWalk'
-import { lineThroughNode } from './gameSummary'
+import { clamp, isFiniteNumber, readNumber, readWhole } from '@/core/numbers'
+import { lineThroughNode, listPostOrder, type Branching } from '@/core/tree/treeWalk'
+import type { AnalysedNode } from './nodeAnalysis'
 import { isTerminalScoreInfo } from './score'
 import { isThoroughComplete, type ThoroughGoal } from './thoroughResult'
 
@@ -18,6 +17,11 @@ export type AnalyzeMode = typeof ANALYZE_MODE_QUICK | typeof ANALYZE_MODE_THOROU
 
 /** A search that ended this little before its time counts as having had it. */
 const ENOUGH_OF_TIME = 0.8
+
+/** Of the durations from which the time left is told. */
+const MAX_SAMPLES = 10
+const MIN_SAMPLES = 3
+const MINUTE = 60_000
 
 /** How a whole game is analysed. A limit of 0 is none. */
 export interface AutoAnalyzeOptions {
@@ -55,18 +59,16 @@ export function hasSearchLimit({ movetime, depth, nodes }: SearchLimits): boolea
 }
 
 /** The nodes of a run in their order: from the end, so that a position's follow-up is known before it. */
-export function nodesToAnalyze(
-  node: MoveTreeNode,
-  options: AutoAnalyzeOptions,
-  wanted: ThoroughGoal | number,
-): MoveTreeNode[] {
+export function nodesToAnalyze<
+  Node extends AnalysedNode & Branching<Node> & { parent: Node | null },
+>(node: Node, options: AutoAnalyzeOptions, wanted: ThoroughGoal | number): Node[] {
   const line = lineThroughNode(node)
   const nodes = options.scope === ANALYZE_SCOPE_ALL ? listPostOrder(line[0]) : line.toReversed()
   return nodes.filter((each) => !isAlreadyAnalyzed(each, options, wanted))
 }
 
 export function isAlreadyAnalyzed(
-  node: MoveTreeNode,
+  node: AnalysedNode,
   options: AutoAnalyzeOptions,
   wanted: ThoroughGoal | number,
 ): boolean {
@@ -79,7 +81,7 @@ export function isAlreadyAnalyzed(
 }
 
 function reachesLimit(
-  { scoreInfo }: MoveTreeNode,
+  { scoreInfo }: AnalysedNode,
   { movetime, depth, nodes }: SearchLimits,
 ): boolean {
   if (!scoreInfo) return false
@@ -89,4 +91,25 @@ function reachesLimit(
   // Time isn't stored with a game: a record without one passes only where no other limit can tell.
   if (scoreInfo.time === undefined) return depth <= 0 && nodes <= 0
   return scoreInfo.time >= movetime * 1000 * ENOUGH_OF_TIME
+}
+
+/** The last durations, in milliseconds, with one more; anything but a duration is left out. */
+export function pushDurationSample(
+  samples: readonly number[],
+  duration: number,
+  max = MAX_SAMPLES,
+): number[] {
+  const isDuration = isFiniteNumber(duration) && duration > 0
+  return (isDuration ? [...samples, duration] : [...samples]).slice(-max)
+}
+
+/** Nothing until enough positions are done to tell. */
+export function estimateMinutesLeft(
+  samples: readonly number[] | null | undefined,
+  remaining: number,
+  minSamples = MIN_SAMPLES,
+): number | null {
+  if (!samples || samples.length < minSamples || !(remaining > 0)) return null
+  const mean = samples.reduce((sum, sample) => sum + sample, 0) / samples.length
+  return Math.max(1, Math.ceil((mean * remaining) / MINUTE))
 }

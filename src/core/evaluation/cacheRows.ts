@@ -1,21 +1,41 @@
-import { isFiniteNumber, readNumber } from '@/core/numbers'
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { isMoveText, uciMoveToMoveCord } from '@/core/board/moves'
+import { getSide } from '@/core/board/pieces'
+import { getPiece } from '@/core/board/position'
+import { clamp, isFiniteNumber, readNumber } from '@/core/numbers'
+import type { EngineMove } from './engineMoves'
+import type { AnalysedNode } from './nodeAnalysis'
 import {
-  decodeEngineMoves,
-  encodeEngineMoves,
-  startsOnOwnPiece,
-  type CachedMoves,
-} from './cacheMoves'
-import { clampPerMille, decodeScore, encodeScore } from './cacheScore'
-import { ScoreType, type ScoreInfo } from './score'
+  normalizeScore,
+  ScoreType,
+  type EngineScore,
+  type LooseScore,
+  type ScoreInfo,
+} from './score'
 import { nodeWinPercent } from './winPercent'
+
+/** Mates lie above all centipawns: a mate in 3 is 31997, being mated in 3 is -31997. */
+const MATE = 32_000
+const FIRST_MATE = 30_000
 
 /** In place of the draws: the engine gave no shares. */
 const NO_SHARES = -1
 
+/** What a quick analysis keeps; a thorough list is kept whole. */
+const MAX_QUICK_MOVES = 5
+
+const THOROUGH = '*'
+const TRUNCATED = '~'
+const REJECTED = '!'
+
+interface CachedMoves {
+  moves: EngineMove[]
+  thorough: boolean
+  truncated: boolean
+}
+
 /** A row whose every part fits its node. */
 interface CachedRow {
-  node: MoveTreeNode
+  node: AnalysedNode
   scoreInfo: ScoreInfo | null
   candidates: CachedMoves
   thoroughDepth: number
@@ -25,7 +45,7 @@ interface CachedRow {
  * One row for each node with a score: its distance from the row before, depth, score, wins and draws
  * per mille, candidates, and the depth of a thorough list where that isn't the score's.
  */
-export function encodeRows(nodes: readonly MoveTreeNode[]): string {
+export function encodeRows(nodes: readonly AnalysedNode[]): string {
   const rows: string[] = []
   let previous = 0
   for (const [number, node] of nodes.entries()) {
@@ -37,7 +57,7 @@ export function encodeRows(nodes: readonly MoveTreeNode[]): string {
   return rows.join(';')
 }
 
-function encodeNode(node: MoveTreeNode): (string | number)[] | null {
+function encodeNode(node: AnalysedNode): (string | number)[] | null {
   const { scoreInfo, thoroughDepth, thoroughTruncated = false } = node
   const score = encodeScore(scoreInfo?.score)
   if (!scoreInfo || score === null) return null
@@ -55,7 +75,7 @@ function roundDepth(depth: number): number {
   return isFiniteNumber(depth) ? Math.round(depth) : 0
 }
 
-function winDrawPerMille(node: MoveTreeNode): [win: number, draw: number] {
+function winDrawPerMille(node: AnalysedNode): [win: number, draw: number] {
   const [win, draw, loss] = node.scoreInfo?.wdl ?? [0, 0, 0]
   const sum = win + draw + loss
   if (!isFiniteNumber(sum) || sum <= 0) {
@@ -66,7 +86,7 @@ function winDrawPerMille(node: MoveTreeNode): [win: number, draw: number] {
 }
 
 /** Reads all rows, or nothing at all when one of them doesn't fit the tree. */
-export function decodeRows(text: string, nodes: readonly MoveTreeNode[]): CachedRow[] | null {
+export function decodeRows(text: string, nodes: readonly AnalysedNode[]): CachedRow[] | null {
   const rows: CachedRow[] = []
   let number = 0
   for (const part of text.split(';').filter(Boolean)) {
@@ -81,7 +101,7 @@ export function decodeRows(text: string, nodes: readonly MoveTreeNode[]): Cached
   return rows
 }
 
-function decodeRow(node: MoveTreeNode, fields: readonly string[]): CachedRow | null {
+function decodeRow(node: AnalysedNode, fields: readonly string[]): CachedRow | null {
   const [depth, code, win, draw] = fields.slice(1, 5).map(readNumber)
   const thoroughDepth = fields[6] ? readNumber(fields[6]) : depth
   if (![depth, code, win, draw, thoroughDepth].every(isFiniteNumber) || draw < NO_SHARES)
@@ -110,4 +130,67 @@ export function applyRow({ node, scoreInfo, candidates, thoroughDepth }: CachedR
   node.specialMoveEvidence = null
   node.thoroughDepth = thorough ? thoroughDepth : null
   node.thoroughTruncated = truncated
+}
+
+/**
+ * Writes candidates as "h2e2,b0c2:20": the first one's score is the position's own. A thorough list
+ * starts with "*", or with "~" when it was cut short, and marks what it rejected with "!".
+ */
+function encodeEngineMoves(
+  moves: readonly EngineMove[],
+  thorough: boolean,
+  truncated: boolean,
+): string {
+  const kept = thorough ? moves : moves.slice(0, MAX_QUICK_MOVES)
+  if (kept.length === 0) return ''
+  const entries = kept.map(({ move, score, accepted }, index) => {
+    const code = index === 0 ? null : encodeScore(score)
+    const mark = thorough && accepted === false ? REJECTED : ''
+    return mark + (code === null ? move : `${move}:${code}`)
+  })
+  const prefix = thorough ? (truncated ? TRUNCATED : THOROUGH) : ''
+  return prefix + entries.join(',')
+}
+
+function decodeEngineMoves(text: string, nodeScore: EngineScore | null): CachedMoves {
+  const truncated = text.startsWith(TRUNCATED)
+  const thorough = truncated || text.startsWith(THOROUGH)
+  const moves: EngineMove[] = []
+  for (const part of text.slice(thorough ? 1 : 0).split(',')) {
+    const entry = part.trim()
+    const rejected = entry.startsWith(REJECTED)
+    const [move, code] = entry.slice(rejected ? 1 : 0).split(':')
+    if (!move) continue
+    const ownScore = moves.length === 0 && nodeScore ? { ...nodeScore } : null
+    const score = code === undefined ? ownScore : decodeScore(readNumber(code))
+    moves.push({ move, score, ...(thorough && { accepted: !rejected }) })
+  }
+  return { moves, thorough, truncated }
+}
+
+/** Whether a move could be made by the side to move, as far as its first square tells. */
+function startsOnOwnPiece(node: AnalysedNode, move: string): boolean {
+  if (!isMoveText(move)) return false
+  if (!node.board) return true
+  const piece = getPiece(node.board, uciMoveToMoveCord(move)[0])
+  return piece !== 0 && getSide(piece) !== node.side
+}
+
+export function encodeScore(score: LooseScore | null | undefined): number | null {
+  const known = normalizeScore(score)
+  if (!known) return null
+  if (known.mate === undefined) return clamp(Math.round(known.cp), 1 - FIRST_MATE, FIRST_MATE - 1)
+  const moves = Math.min(Math.abs(known.mate), MATE - FIRST_MATE)
+  return known.mate < 0 ? moves - MATE : MATE - moves
+}
+
+export function decodeScore(code: number): EngineScore | null {
+  if (!isFiniteNumber(code) || Math.abs(code) > MATE) return null
+  if (Math.abs(code) < FIRST_MATE) return { cp: code }
+  const mate = MATE - Math.abs(code)
+  return { mate: code < 0 ? 0 - mate : mate }
+}
+
+export function clampPerMille(value: number): number {
+  return isFiniteNumber(value) ? clamp(Math.round(value), 0, 1000) : 0
 }

@@ -1,7 +1,6 @@
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { listPostOrder } from '@/core/tree/treeWalk'
 import { classifyMove, type MoveClass } from './moveClass'
-import type { MateDelay } from './nodeAnalysis'
+import type { AnalysedNode, MateDelay } from './nodeAnalysis'
 import { assignSpecialReviews } from './specialReview'
 import { moveWinPercents } from './winPercent'
 
@@ -9,16 +8,16 @@ import { moveWinPercents } from './winPercent'
 export const MATE_DELAY_MAX = 15
 
 /** Classes every move of a tree from the scores that its positions hold. */
-export function classifyMoveTree(root: MoveTreeNode): void {
+export function classifyMoveTree(root: AnalysedNode): void {
   classifyMoves(listPostOrder(root))
 }
 
 /** Classes again what a new score of a position bears on: the move to it, the replies, and the answers to those. */
-export function classifyAround(scored: MoveTreeNode): void {
+export function classifyAround(scored: AnalysedNode): void {
   classifyMoves([scored, ...scored.next, ...scored.next.flatMap(({ next }) => next)])
 }
 
-function classifyMoves(nodes: readonly MoveTreeNode[]): void {
+function classifyMoves(nodes: readonly AnalysedNode[]): void {
   const moves = nodes.filter((node) => node.parent !== null)
   for (const node of moves) {
     node.mateDelayed = findMateDelay(node)
@@ -28,7 +27,7 @@ function classifyMoves(nodes: readonly MoveTreeNode[]): void {
 }
 
 /** After the fastest mating move one move less is left; two more than that are a delay. */
-function findMateDelay(node: MoveTreeNode): MateDelay | null {
+function findMateDelay(node: AnalysedNode): MateDelay | null {
   const before = node.parent?.scoreInfo?.score.mate
   const mated = node.scoreInfo?.score.mate
   if (before === undefined || mated === undefined) return null
@@ -36,7 +35,7 @@ function findMateDelay(node: MoveTreeNode): MateDelay | null {
   return isDelay ? { before, after: -mated } : null
 }
 
-function classifyNode(node: MoveTreeNode): MoveClass | null {
+function classifyNode(node: AnalysedNode): MoveClass | null {
   const percents = moveWinPercents(node)
   if (!percents) return null
   const hadMate = (node.parent?.scoreInfo?.score.mate ?? 0) > 0

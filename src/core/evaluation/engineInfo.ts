@@ -1,5 +1,5 @@
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { EngineMove } from './engineMoves'
+import type { AnalysedNode } from './nodeAnalysis'
 import { ScoreType, type EngineScore, type ScoreInfo, type Wdl } from './score'
 import { positionWinPercent } from './winPercent'
 
@@ -34,7 +34,7 @@ function movesOf({ pv = '' }: EngineInfo): string[] {
 
 export function scoreInfoFromEngineInfo(
   info: ScoredInfo,
-  node: MoveTreeNode,
+  node: AnalysedNode,
   scoreType: ScoreType = ScoreType.ELO,
 ): ScoreInfo {
   const { score, wdl } = info
@@ -77,7 +77,7 @@ export function engineMoveFromInfo(info: EngineInfo): EngineMove | null {
  * Gives the new record.
  */
 export function applyEngineInfo(
-  node: MoveTreeNode | null | undefined,
+  node: AnalysedNode | null | undefined,
   info: EngineInfo | null | undefined,
   scoreType: ScoreType = ScoreType.ELO,
   { recordEngineMove = false }: { recordEngineMove?: boolean } = {},
@@ -91,7 +91,7 @@ export function applyEngineInfo(
   return scoreInfo
 }
 
-function recordBestMove(node: MoveTreeNode, move: string, scoreInfo: ScoreInfo): void {
+function recordBestMove(node: AnalysedNode, move: string, scoreInfo: ScoreInfo): void {
   const best: EngineMove = { move, score: { ...scoreInfo.score } }
   if (!Number.isFinite(node.thoroughDepth)) {
     node.engineMoves = [best]

@@ -1,8 +1,8 @@
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { mainLineNodes } from '@/core/tree/treeWalk'
+import { lineThroughNode } from '@/core/tree/treeWalk'
 import type { Side } from '@/core/types'
 import { sideAccuracy, type SideAccuracy } from './accuracy'
 import type { MoveClass } from './moveClass'
+import type { AnalysedNode } from './nodeAnalysis'
 import { capWinPercent, moveWinPercents, nodeWinPercent } from './winPercent'
 
 /** How one side played: its moves of each class, and what they lost in win percentages. */
@@ -15,21 +15,13 @@ export interface SideSummary extends Record<MoveClass, number> {
 
 export type MoveQualitySummary = Record<Side, SideSummary>
 
-/** The nodes from the root to a node and on along the main line. */
-export function lineThroughNode(node: MoveTreeNode | null | undefined): MoveTreeNode[] {
-  if (!node) return []
-  const path: MoveTreeNode[] = []
-  for (let at = node.parent; at; at = at.parent) path.push(at)
-  return [...path.toReversed(), ...mainLineNodes(node)]
-}
-
 /** What the mover's win percentage lost by a node's move. */
-export function winDropOf(node: MoveTreeNode): number | null {
+export function winDropOf(node: AnalysedNode): number | null {
   const percents = moveWinPercents(node)
   return percents && Math.max(0, percents.before - percents.after)
 }
 
-export function summarizeGame(node: MoveTreeNode | null | undefined): MoveQualitySummary {
+export function summarizeGame(node: AnalysedNode | null | undefined): MoveQualitySummary {
   const line = lineThroughNode(node)
   const accuracy = lineAccuracy(line)
   return {
@@ -38,7 +30,7 @@ export function summarizeGame(node: MoveTreeNode | null | undefined): MoveQualit
   }
 }
 
-function countMoves(line: readonly MoveTreeNode[], side: Side): Omit<SideSummary, 'accuracy'> {
+function countMoves(line: readonly AnalysedNode[], side: Side): Omit<SideSummary, 'accuracy'> {
   const counts = {
     best: 0,
     excellent: 0,
@@ -61,7 +53,7 @@ function countMoves(line: readonly MoveTreeNode[], side: Side): Omit<SideSummary
   return { ...counts, totalWinDrop, moveCount, avgWinDrop: moveCount && totalWinDrop / moveCount }
 }
 
-function lineAccuracy(line: readonly MoveTreeNode[]): SideAccuracy {
+function lineAccuracy(line: readonly AnalysedNode[]): SideAccuracy {
   if (line.length < 2) return { w: null, b: null }
   const redStarts = line[0].side !== 'w'
   const redWins = line.map((node, index) => {

@@ -7,13 +7,14 @@ import {
   type CandidateList,
 } from './candidateWins'
 import { minCandidateDepth, type EngineMove } from './engineMoves'
-import type { ClearHash, EvidenceOptions } from './evidenceOptions'
+import type { GreatEvidence } from './nodeAnalysis'
 import type { ScoreType } from './score'
 import {
   SPECIAL_REVIEW_LIMITS,
   withoutEvidence,
+  type ClearHash,
   type EvidenceMap,
-  type GreatEvidence,
+  type EvidenceOptions,
 } from './specialEvidence'
 
 /** How much further than the analysis a confirmation goes. */

@@ -1,7 +1,7 @@
-import type { ClearHash, EvidenceOptions } from './evidenceOptions'
 import { collectGreatEvidence } from './greatEvidence'
+import type { BrilliantEvidence, GreatEvidence } from './nodeAnalysis'
 import { collectSacrificeEvidence } from './sacrificeEvidence'
-import type { BrilliantEvidence, EvidenceMap, GreatEvidence } from './specialEvidence'
+import type { ClearHash, EvidenceMap, EvidenceOptions } from './specialEvidence'
 
 export interface SpecialFindings {
   brilliant: EvidenceMap<BrilliantEvidence> | null

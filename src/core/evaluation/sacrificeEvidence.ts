@@ -1,22 +1,66 @@
+import { isMoveText } from '@/core/board/moves'
 import { fenToTurn } from '@/core/board/position'
-import { fenMovePiece } from '@/core/kestrune/position/position'
+import { fenChangePlayer, fenMovePiece } from '@/core/kestrune/position/position'
 import { isFiniteNumber, roundToTenth } from '@/core/numbers'
 import type { Side } from '@/core/types'
 import type { Search, SearchRow } from './candidateSearch'
 import { candidateWinPercents } from './candidateWins'
 import { minCandidateDepth, type EngineMove } from './engineMoves'
-import type { EvidenceOptions } from './evidenceOptions'
-import { materialBalance } from './pieceExchange'
-import { replayLine } from './replayLine'
-import { findSacrifice, type Sacrifice } from './sacrifice'
+import { listLegalMoves } from './legalMoves'
+import type { BrilliantEvidence, SacrificePiece } from './nodeAnalysis'
+import {
+  exchangeLoss,
+  fenPieceMap,
+  materialBalance,
+  pieceValueAt,
+  sideOfPiece,
+} from './pieceExchange'
 import { normalizeScore } from './score'
 import {
+  isSacrificePiece,
+  replayLine,
   SPECIAL_REVIEW_LIMITS,
   withoutEvidence,
-  type BrilliantEvidence,
   type EvidenceMap,
+  type EvidenceOptions,
 } from './specialEvidence'
 import { countMaterial, scoreToWinPercent } from './winPercent'
+
+export interface Sacrifice {
+  square: string
+  piece: SacrificePiece
+  loss: number
+  /** The opponent's moves that take it. */
+  replies: string[]
+}
+
+/** The most valuable piece that a move gives up, whether it is the piece that moved or another. */
+export function findSacrifice(position: string, move: string): Sacrifice | null {
+  if (!isMoveText(move)) return null
+  const target = move.slice(2)
+  const gain = pieceValueAt(fenPieceMap(position).get(target) ?? '', target)
+  const after = fenMovePiece(position, move)
+  const pieces = fenPieceMap(after)
+  const replies = listLegalMoves(after)
+
+  let greatest: Sacrifice | null = null
+  for (const square of new Set(replies.map((reply) => reply.slice(2)))) {
+    const letter = pieces.get(square)
+    const piece = letter?.toLowerCase()
+    if (!letter || !isSacrificePiece(piece) || sideOfPiece(letter) !== fenToTurn(position)) continue
+
+    const loss = exchangeLoss(after, square) - gain
+    if (loss < SPECIAL_REVIEW_LIMITS.sacrificeLoss || loss <= (greatest?.loss ?? 0)) continue
+    if (square !== target && wasAlreadyHanging(position, square)) continue
+    const captures = replies.filter((reply) => reply.endsWith(square))
+    greatest = { square, piece, loss, replies: captures }
+  }
+  return greatest
+}
+
+function wasAlreadyHanging(position: string, square: string): boolean {
+  return exchangeLoss(fenChangePlayer(position), square) >= SPECIAL_REVIEW_LIMITS.sacrificeLoss
+}
 
 /** Proves sacrifices by searching every capture that takes them. Gives nothing when it was cancelled. */
 export async function collectSacrificeEvidence(

@@ -1,5 +1,10 @@
 import { isMoveText } from '@/core/board/moves'
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { fenMovePiece } from '@/core/kestrune/position/position'
+import type { Search } from './candidateSearch'
+import type { EngineMove } from './engineMoves'
+import { canPlay } from './legalMoves'
+import type { AnalysedNode, MoveEvidence, SacrificePiece } from './nodeAnalysis'
+import type { ScoreType } from './score'
 
 /** When a move is special, and how far the searches go that prove it. */
 export const SPECIAL_REVIEW_LIMITS = Object.freeze({
@@ -24,50 +29,31 @@ export const SPECIAL_REVIEW_LIMITS = Object.freeze({
   maxLine: 20,
 })
 
-/** Pieces whose loss can be a sacrifice. */
-export const SACRIFICE_PIECES = ['r', 'n', 'c'] as const
-export type SacrificePiece = (typeof SACRIFICE_PIECES)[number]
+export const SACRIFICE_PIECES: readonly SacrificePiece[] = ['r', 'n', 'c']
 
 export function isSacrificePiece(letter: unknown): letter is SacrificePiece {
   return SACRIFICE_PIECES.some((piece) => piece === letter)
 }
 
-/** What the reply searches proved about a sacrifice. */
-export interface BrilliantEvidence {
-  /** The capture that leaves the mover the lowest win percentage. */
-  reply: string
-  piece: SacrificePiece
-  /** Material lost, in exchange values. */
-  loss: number
-  /** The mover's win percentage after the reply. */
-  acceptedWin: number
-  /** Moves in which the mover mates after the reply. */
-  acceptedMate: number | null
-  depth: number
-  /** Starts with the reply. */
-  line: string[]
-  /** The mover has the material back at the end of the line. */
-  regains: boolean
-}
-
-/** How far the only good move leads, as a shallow search and a deeper confirmation see it. */
-export interface GreatEvidence {
-  shallowDepth: number
-  shallowGap: number
-  confirmDepth?: number
-  confirmGap?: number
-}
-
-export interface MoveEvidence {
-  brilliant?: BrilliantEvidence
-  great?: GreatEvidence
-}
-
-/** Kept on the position before the moves; worth nothing for any other position text. */
-export interface SpecialMoveEvidence {
+/** What the searches for evidence work on. */
+export interface EvidenceOptions {
   fen: string
-  moves: Record<string, MoveEvidence>
+  /** The position's deep candidate list. */
+  moves: readonly EngineMove[]
+  /** The moves that were tried from there; only these get evidence. */
+  playedMoves?: readonly string[]
+  search?: Search
+  depth?: number
+  /** Milliseconds. */
+  movetime?: number
+  nodes?: number
+  scoreType?: ScoreType
+  /** Asked before and after every search. */
+  cancelled?: () => boolean
 }
+
+/** Clears the engine's hash table and tells whether it did. */
+export type ClearHash = () => boolean | Promise<boolean>
 
 /** What was found for each played move; nothing where there is no evidence. */
 export type EvidenceMap<Evidence> = Record<string, Evidence | null>
@@ -78,7 +64,7 @@ export function withoutEvidence(playedMoves: readonly string[]): Record<string, 
 
 /** Writes the findings of one kind to their position. Evidence for another position text goes. */
 export function mergeSpecialEvidence<Kind extends keyof MoveEvidence>(
-  node: MoveTreeNode,
+  node: AnalysedNode,
   fen: string,
   kind: Kind,
   found: EvidenceMap<NonNullable<MoveEvidence[Kind]>> | null | undefined,
@@ -94,4 +80,20 @@ export function mergeSpecialEvidence<Kind extends keyof MoveEvidence>(
     else delete moves[move]
   }
   node.specialMoveEvidence = Object.keys(moves).length > 0 ? { fen, moves } : null
+}
+
+/** Plays a line up to its first illegal move. */
+export function replayLine(
+  start: string,
+  moves: readonly string[],
+  max: number = SPECIAL_REVIEW_LIMITS.maxLine,
+): { line: string[]; position: string } {
+  const line: string[] = []
+  let position = start
+  for (const move of moves.slice(0, max)) {
+    if (!canPlay(position, move)) break
+    position = fenMovePiece(position, move)
+    line.push(move)
+  }
+  return { line, position }
 }

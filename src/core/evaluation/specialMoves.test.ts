@@ -4,7 +4,7 @@ import type { SearchRequest, SearchRow } from './candidateSearch'
 import { classifyMoveTree } from './classifyMoveTree'
 import type { EngineMove } from './engineMoves'
 import { reviewSpecialMoves } from './reviewSpecialMoves'
-import { findSacrifice } from './sacrifice'
+import { findSacrifice } from './sacrificeEvidence'
 import { mergeSpecialEvidence } from './specialEvidence'
 
 /** The rook can go to e5, where the pawn takes it and nobody takes back. */

@@ -1,35 +1,25 @@
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { shortFen } from '@/core/kestrune/position/position'
 import { findRoot } from '@/core/tree/treeWalk'
 import { candidateWinPercents, isCriticalGap } from './candidateWins'
 import { listLegalMoves } from './legalMoves'
-import { repeatedPositionNodes } from './repeatedPositions'
 import type { MoveClass } from './moveClass'
-import { SPECIAL_REVIEW_LIMITS, type BrilliantEvidence } from './specialEvidence'
+import type { AnalysedNode, BrilliantEvidence, SpecialReview } from './nodeAnalysis'
+import { SPECIAL_REVIEW_LIMITS } from './specialEvidence'
 import { moveWinPercents } from './winPercent'
 
-/** A special verdict on a move, apart from its class. */
-export type SpecialReview =
-  | ({
-      kind: 'brilliant'
-      reason: 'sacrificeMate' | 'sacrificeRegain' | 'sacrificeCompensation'
-      forcedMate: boolean
-    } & Omit<BrilliantEvidence, 'depth'>)
-  | { kind: 'great'; reason: 'onlyMoveGreat'; legalMoveCount: number }
-  | { kind: 'miss'; reason: 'missedOpportunity'; severity: 'mistake' | 'blunder' }
-
-type IsRepeated = (node: MoveTreeNode) => boolean
+type IsRepeated = (node: AnalysedNode) => boolean
 
 /** Gives classified moves their special verdicts, from the evidence that their positions hold. */
-export function assignSpecialReviews(nodes: readonly MoveTreeNode[]): void {
-  let repeated: Set<MoveTreeNode> | null = null
-  const isRepeated = (node: MoveTreeNode) => {
+export function assignSpecialReviews(nodes: readonly AnalysedNode[]): void {
+  let repeated: Set<AnalysedNode> | null = null
+  const isRepeated = (node: AnalysedNode) => {
     repeated ??= repeatedPositionNodes(findRoot(node))
     return repeated.has(node)
   }
   for (const node of nodes) node.specialReview = nodeSpecialReview(node, isRepeated)
 }
 
-function nodeSpecialReview(node: MoveTreeNode, isRepeated: IsRepeated): SpecialReview | null {
+function nodeSpecialReview(node: AnalysedNode, isRepeated: IsRepeated): SpecialReview | null {
   const { parent, classification } = node
   const percents = moveWinPercents(node)
   if (!parent || !percents) return null
@@ -40,7 +30,7 @@ function nodeSpecialReview(node: MoveTreeNode, isRepeated: IsRepeated): SpecialR
 }
 
 /** The opponent had erred, and the answer let it pass. */
-function missVerdict(severity: MoveClass | null, parent: MoveTreeNode): SpecialReview | null {
+function missVerdict(severity: MoveClass | null, parent: AnalysedNode): SpecialReview | null {
   if (severity !== 'mistake' && severity !== 'blunder') return null
   const isAnswerToMistake = parent.parent !== null && isMistake(parent.classification)
   return isAnswerToMistake ? { kind: 'miss', reason: 'missedOpportunity', severity } : null
@@ -52,8 +42,8 @@ function isMistake(moveClass: MoveClass | null): boolean {
 
 /** Only a thorough candidate list for the very same position text can bear a verdict. */
 function specialVerdict(
-  node: MoveTreeNode,
-  parent: MoveTreeNode,
+  node: AnalysedNode,
+  parent: AnalysedNode,
   winAfter: number,
   isRepeated: IsRepeated,
 ): SpecialReview | null {
@@ -84,4 +74,27 @@ function brilliantVerdict(evidence: BrilliantEvidence, forcedMate: boolean): Spe
   }
   const reason = regains ? 'sacrificeRegain' : 'sacrificeCompensation'
   return { kind: 'brilliant', reason, ...found }
+}
+
+/** Board and side to move: what makes two positions the same. */
+export function positionKey(node: AnalysedNode): string {
+  return shortFen(node.getFen() ?? '')
+}
+
+/** The nodes whose position already stood on their own way from the root. */
+export function repeatedPositionNodes(root: AnalysedNode): Set<AnalysedNode> {
+  const repeated = new Set<AnalysedNode>()
+  const timesOnPath = new Map<string, number>()
+  const steps: { node: AnalysedNode; leaving: boolean }[] = [{ node: root, leaving: false }]
+  for (let step = steps.pop(); step; step = steps.pop()) {
+    const { node, leaving } = step
+    const key = positionKey(node)
+    const times = timesOnPath.get(key) ?? 0
+    timesOnPath.set(key, leaving ? times - 1 : times + 1)
+    if (leaving) continue
+    if (times > 0) repeated.add(node)
+    steps.push({ node, leaving: true })
+    for (const child of node.next) steps.push({ node: child, leaving: false })
+  }
+  return repeated
 }

@@ -1,7 +1,7 @@
 import { isFiniteNumber } from '@/core/numbers'
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { canReplaceScoreInfo } from './engineInfo'
 import { copyWdl, type EngineMove } from './engineMoves'
+import type { AnalysedNode } from './nodeAnalysis'
 import { ScoreType, type ScoreInfo } from './score'
 import { clampThoroughDepth, readMaxMoves } from './thoroughLimits'
 
@@ -10,11 +10,11 @@ export interface ThoroughGoal {
   depth?: number
   maxMoves?: number
   /** Gives nothing for a position whose legal moves aren't known. */
-  countLegalMoves?: (node: MoveTreeNode) => number | null | undefined
+  countLegalMoves?: (node: AnalysedNode) => number | null | undefined
 }
 
 export function isThoroughComplete(
-  node: MoveTreeNode | null | undefined,
+  node: AnalysedNode | null | undefined,
   { depth, maxMoves, countLegalMoves }: ThoroughGoal,
 ): boolean {
   if (!node?.engineMoves?.length || !isFiniteNumber(node.thoroughDepth)) return false
@@ -34,7 +34,7 @@ export function isThoroughComplete(
  * deeper record stands there. Gives the new record.
  */
 export function storeThoroughCandidates(
-  node: MoveTreeNode,
+  node: AnalysedNode,
   candidates: readonly EngineMove[],
   depth: number,
   scoreType: ScoreType = ScoreType.ELO,

@@ -1,6 +1,6 @@
 import { boardField } from '@/core/board/position'
 import { clamp } from '@/core/numbers'
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import type { AnalysedNode } from './nodeAnalysis'
 import { ScoreType, type EngineScore, type ScoreInfo } from './score'
 
 /** No move is measured against more certainty than this; the lower cap lies as far from 0. */
@@ -76,7 +76,7 @@ export function scoreToWinPercent(
 
 /** The win percentage that a score means in a node's position. */
 export function positionWinPercent(
-  node: MoveTreeNode,
+  node: AnalysedNode,
   { score, wdl, scoreType = ScoreType.ELO }: Pick<ScoreInfo, 'score' | 'wdl' | 'scoreType'>,
 ): number | null {
   // Most scores need no material, and a long game has thousands of positions to count it in.
@@ -85,7 +85,7 @@ export function positionWinPercent(
 }
 
 /** The win percentage of the side to move at a node. */
-export function nodeWinPercent(node: MoveTreeNode | null | undefined): number | null {
+export function nodeWinPercent(node: AnalysedNode | null | undefined): number | null {
   const scoreInfo = node?.scoreInfo
   if (!scoreInfo) return null
   return scoreInfo.winPercent ?? positionWinPercent(node, scoreInfo)
@@ -98,7 +98,7 @@ export interface MoveWinPercents {
   afterUncapped: number
 }
 
-export function moveWinPercents(node: MoveTreeNode): MoveWinPercents | null {
+export function moveWinPercents(node: AnalysedNode): MoveWinPercents | null {
   const before = nodeWinPercent(node.parent)
   const opponent = nodeWinPercent(node)
   if (before === null || opponent === null) return null

@@ -1,10 +1,9 @@
 import { translateMoveName } from '@/core/board/moveNames'
-import { lineThroughNode } from '@/core/evaluation/gameSummary'
 import type { MoveClass } from '@/core/evaluation/moveClass'
-import type { MateDelay } from '@/core/evaluation/nodeAnalysis'
+import type { MateDelay, SpecialReview } from '@/core/evaluation/nodeAnalysis'
 import type { ScoreInfo } from '@/core/evaluation/score'
-import type { SpecialReview } from '@/core/evaluation/specialReview'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { lineThroughNode } from '@/core/tree/treeWalk'
 import type { MoveCord, Side } from '@/core/types'
 
 /** One entry of a move list: a plain record that may be changed without touching the tree. */

@@ -15,14 +15,14 @@ import { applyAnalysisCache } from '@/core/evaluation/analysisCache'
 import type { EngineMove } from '@/core/evaluation/engineMoves'
 import type { MoveClass } from '@/core/evaluation/moveClass'
 import type {
+  AnalysedNode,
   AnalysisParams,
   MateDelay,
-  NodeAnalysis,
   PieceBest,
+  SpecialMoveEvidence,
+  SpecialReview,
 } from '@/core/evaluation/nodeAnalysis'
 import type { ScoreInfo } from '@/core/evaluation/score'
-import type { SpecialMoveEvidence } from '@/core/evaluation/specialEvidence'
-import type { SpecialReview } from '@/core/evaluation/specialReview'
 import { dataToNode_DhtmlXQ, nodeToData_DhtmlXQ } from '@/core/kestrune/text/dhtmlXq'
 import type { BoardArray, MoveCord, PlainMoveNode, Side } from '@/core/types'
 import { parseMovesAnnotation, parseScoreAnnotation } from './commentAnnotations'
@@ -46,7 +46,7 @@ export interface MoveTreeNodeOptions {
  * One move of a game and the position after it; the root is the start position. Its children are the
  * moves that were tried from there. Keep trees out of reactive state: a proxy is another node.
  */
-export class MoveTreeNode implements NodeAnalysis {
+export class MoveTreeNode implements AnalysedNode {
   /** Missing only on a root that was given neither a board nor a position text. */
   board: BoardArray | null
   /** Empty until `getFen` is asked for it. */

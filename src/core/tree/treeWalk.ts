@@ -52,6 +52,16 @@ export function mainLineNodes<Node extends Branching<Node> & { defaultIndex: num
   return nodes
 }
 
+/** The nodes from the root to a node and on along the main line. */
+export function lineThroughNode<
+  Node extends Branching<Node> & { defaultIndex: number; parent: Node | null },
+>(node: Node | null | undefined): Node[] {
+  if (!node) return []
+  const path: Node[] = []
+  for (let at = node.parent; at; at = at.parent) path.push(at)
+  return [...path.toReversed(), ...mainLineNodes(node)]
+}
+
 /** The last node of the main line from here. */
 export function findLeaf<Node extends Branching<Node> & { defaultIndex: number }>(
   from: Node,
