@@ -86,11 +86,12 @@ describe('analysis beside a stored game', () => {
     const root = treeOf('h2e2 h9g7', 'b0c2')
     score(root, 40)
     root.engineMoves = [
-      { move: 'h2e2', score: { cp: 40 }, accepted: true },
+      { move: 'h2e2', score: { cp: 35 }, accepted: true, winPercent: 54.35 },
       ...['b0c2', 'h0g2', 'c3c4', 'g3g4', 'b2e2', 'a0a1'].map((move, index) => ({
         move,
         score: index === 5 ? { mate: -3 } : { cp: 20 - index },
         accepted: index < 5,
+        ...(index === 1 && { winPercent: 100 / 3, bound: true }),
       })),
     ]
     root.thoroughDepth = 14
@@ -116,7 +117,7 @@ describe('analysis beside a stored game', () => {
     root.next[1].pieceBest = { move: 'b0a2', score: null }
 
     expect(encodeAnalysisCache(root, '')?.rows).toBe(
-      '0|20|40|540|300|~h2e2,b0c2:20,h0g2:19,c3c4:18,g3g4:17,b2e2:16,!a0a1:-31997|14',
+      '0|20|40|540|300|~h2e2:35,b0c2:20,h0g2:19,c3c4:18,g3g4:17,b2e2:16,!a0a1:-31997|14|54.35,,33.333333333333336?,,,,',
     )
     expect(analysisOf(reload(root))).toEqual(analysisOf(root))
   })
@@ -159,6 +160,7 @@ describe('a cache from outside', () => {
     ["a candidate with the opponent's piece", row('1|9|30|500|300|h9g7,h0g2:3')],
     ['a candidate that is no move', row('1|9|30|500|300|__proto__')],
     ['a list depth that is none', row('1|9|30|500|300|*h9g7|deep')],
+    ['a win percentage that is none', row('1|9|30|500|300|*h9g7||101')],
   ])('changes nothing with %s', (_, change) => {
     const root = MoveTreeNode.deserialize(text)
     score(root.next[0], 7)

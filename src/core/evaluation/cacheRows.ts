@@ -26,6 +26,7 @@ const MAX_QUICK_MOVES = 5
 const THOROUGH = '*'
 const TRUNCATED = '~'
 const REJECTED = '!'
+const BOUND = '?'
 
 interface CachedMoves {
   moves: EngineMove[]
@@ -43,7 +44,8 @@ interface CachedRow {
 
 /**
  * One row for each node with a score: its distance from the row before, depth, score, wins and draws
- * per mille, candidates, and the depth of a thorough list where that isn't the score's.
+ * per mille, and candidates. A thorough list adds its depth where that isn't the score's, and how
+ * likely each candidate wins.
  */
 export function encodeRows(nodes: readonly AnalysedNode[]): string {
   const rows: string[] = []
@@ -65,9 +67,12 @@ function encodeNode(node: AnalysedNode): (string | number)[] | null {
   const depth = roundDepth(scoreInfo.depth)
   const moves = (node.engineMoves ?? []).filter(({ move }) => startsOnOwnPiece(node, move))
   const thorough = isFiniteNumber(thoroughDepth) && moves.length > 0
-  const candidates = encodeEngineMoves(moves, thorough, thoroughTruncated)
+  const candidates = encodeEngineMoves(moves, score, thorough, thoroughTruncated)
   const fields = [depth, score, ...winDrawPerMille(node), candidates]
-  const listDepth = thorough ? roundDepth(thoroughDepth) : depth
+  if (!thorough) return fields
+  const listDepth = roundDepth(thoroughDepth)
+  const chances = encodeChances(moves)
+  if (chances) return [...fields, listDepth === depth ? '' : listDepth, chances]
   return listDepth === depth ? fields : [...fields, listDepth]
 }
 
@@ -110,6 +115,7 @@ function decodeRow(node: AnalysedNode, fields: readonly string[]): CachedRow | n
   const score = decodeScore(code)
   const candidates = decodeEngineMoves(fields[5] ?? '', score)
   if (!candidates.moves.every(({ move }) => startsOnOwnPiece(node, move))) return null
+  if (!decodeChances(candidates.moves, fields[7])) return null
   const scoreInfo = score && { depth, score, scoreType: ScoreType.ELO, ...decodeShares(win, draw) }
   return { node, scoreInfo, candidates, thoroughDepth }
 }
@@ -133,20 +139,23 @@ export function applyRow({ node, scoreInfo, candidates, thoroughDepth }: CachedR
 }
 
 /**
- * Writes candidates as "h2e2,b0c2:20": the first one's score is the position's own. A thorough list
- * starts with "*", or with "~" when it was cut short, and marks what it rejected with "!".
+ * Writes candidates as "h2e2,b0c2:20": the first one's score is the position's own, unless a deeper
+ * search has put another there. A thorough list starts with "*", or with "~" when it was cut short,
+ * and marks what it rejected with "!".
  */
 function encodeEngineMoves(
   moves: readonly EngineMove[],
+  nodeCode: number,
   thorough: boolean,
   truncated: boolean,
 ): string {
   const kept = thorough ? moves : moves.slice(0, MAX_QUICK_MOVES)
   if (kept.length === 0) return ''
   const entries = kept.map(({ move, score, accepted }, index) => {
-    const code = index === 0 ? null : encodeScore(score)
+    const code = encodeScore(score)
+    const isOwnScore = index === 0 && (!thorough || code === nodeCode)
     const mark = thorough && accepted === false ? REJECTED : ''
-    return mark + (code === null ? move : `${move}:${code}`)
+    return mark + (code === null || isOwnScore ? move : `${move}:${code}`)
   })
   const prefix = thorough ? (truncated ? TRUNCATED : THOROUGH) : ''
   return prefix + entries.join(',')
@@ -166,6 +175,33 @@ function decodeEngineMoves(text: string, nodeScore: EngineScore | null): CachedM
     moves.push({ move, score, ...(thorough && { accepted: !rejected }) })
   }
   return { moves, thorough, truncated }
+}
+
+/**
+ * Writes the candidates' win percentages as "54.5,,48?", the last of them a mere bound. They can't be
+ * worked out from the scores alone, and a difference of a tenth can make or unmake a brilliant move.
+ */
+function encodeChances(moves: readonly EngineMove[]): string {
+  const chances = moves.map(
+    ({ winPercent, bound }) =>
+      (isFiniteNumber(winPercent) ? String(winPercent) : '') + (bound ? BOUND : ''),
+  )
+  return chances.some(Boolean) ? chances.join(',') : ''
+}
+
+/** Completes the candidates of a list. False means that a win percentage is none. */
+function decodeChances(moves: readonly EngineMove[], text = ''): boolean {
+  const chances = text.split(',')
+  for (const [index, move] of moves.entries()) {
+    const chance = chances[index] ?? ''
+    const isBound = chance.endsWith(BOUND)
+    const percent = isBound ? chance.slice(0, -1) : chance
+    if (isBound) move.bound = true
+    if (!percent) continue
+    move.winPercent = readNumber(percent)
+    if (!(move.winPercent >= 0 && move.winPercent <= 100)) return false
+  }
+  return true
 }
 
 /** Whether a move could be made by the side to move, as far as its first square tells. */
