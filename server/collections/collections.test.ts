@@ -194,3 +194,17 @@ it('offers featured games to strangers, under the same address after every start
     items: featuredCollections[0].games.map(({ title }) => ({ title })),
   })
 })
+
+it('answers every request when records are filed, read and deleted at the same moment', async () => {
+  const collection_id = await createCollection({})
+  const ids = await Promise.all(Array.from({ length: 40 }, () => createRecord('game')))
+  // They meet in an outside database only; the embedded one takes one after another.
+  const answers = await Promise.all(
+    ids.flatMap((id) => [
+      user.post('/collections/add-item', { collection_id, game_record_id: id }),
+      user.post('/recent/touch', { record_id: id }),
+      user.post('/game-records/delete', { id }),
+    ]),
+  )
+  expect(new Set(answers.map((answer) => answer.status))).toEqual(new Set([200]))
+})

@@ -33,12 +33,11 @@ export class Fields {
     return this.values[name] !== undefined
   }
 
-  /** Without what PostgreSQL can't keep in a text: zero characters and torn surrogate pairs. */
   text(name: string, longest = LONGEST_TEXT): string {
     const value = this.values[name] ?? ''
     if (typeof value !== 'string') throw new Refusal()
     if (value.length > longest) throw tooLong(name)
-    return value.replace(/[\0\p{Surrogate}]/gu, '')
+    return storable(value)
   }
 
   id(name: string): string {
@@ -121,6 +120,11 @@ export class Fields {
 
 export function isId(value: unknown): value is string {
   return typeof value === 'string' && UUID.test(value)
+}
+
+/** Without what PostgreSQL can't keep in a text: zero characters and torn surrogate pairs. */
+export function storable(text: string): string {
+  return text.replace(/[\0\p{Surrogate}]/gu, '')
 }
 
 export function tooLong(field: string): Refusal {

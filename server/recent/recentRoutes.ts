@@ -74,12 +74,13 @@ export function recentRoutes({ database, signIns }: Services) {
     return success(c)
   })
 
+  /** The lock keeps what is touched from being deleted in between. */
   function touchRecord(viewer: Viewer, id: string) {
     return firstRow(
       database,
       sql`INSERT INTO recent_views (user_id, record_id)
           SELECT ${viewer.userId}::uuid, r.id FROM records r
-          WHERE r.id = ${id} AND ${isReadableRecord(viewer)}
+          WHERE r.id = ${id} AND ${isReadableRecord(viewer)} FOR KEY SHARE OF r
           ON CONFLICT (user_id, record_id) DO UPDATE SET viewed_at = now() RETURNING id`,
     )
   }
@@ -91,6 +92,7 @@ export function recentRoutes({ database, signIns }: Services) {
           SELECT ${viewer.userId}::uuid, c.id, ${fields.whole('resume_index', LARGEST_INDEX)}::integer,
             ${fields.optionalId('resume_record_id')}::uuid
           FROM collections c WHERE c.id = ${id} AND ${isReadableCollection(viewer)}
+          FOR KEY SHARE OF c
           ON CONFLICT (user_id, collection_id) DO UPDATE SET
             resume_index = excluded.resume_index, resume_record_id = excluded.resume_record_id,
             viewed_at = now()

@@ -9,7 +9,7 @@ import {
 import type { JsonObject } from '@/core/records/jsonValue'
 import { LARGEST_CONTENT, MOST_TAGS } from '@/core/records/recordLimits'
 import { summarizeRecord } from '@/core/records/recordSummary'
-import { type Fields, isId, tooLong } from '../http/fields'
+import { type Fields, isId, storable, tooLong } from '../http/fields'
 import { Refusal } from '../http/reply'
 import { readMetadata } from './metadata'
 
@@ -82,5 +82,5 @@ export function readGame(fields: Fields, kind: RecordKind, meta: JsonObject): St
   // The pointer of a game of covered pieces becomes its cover, whatever stands there.
   if (cover_fen.length > LONGEST_POSITION) throw new Refusal()
   const tree_hash = createHash('sha256').update(`${kind}\n${content.moveTree}`).digest('hex')
-  return { content: text, cover_fen, move_count, tree_hash }
+  return { content: text, cover_fen: storable(cover_fen), move_count, tree_hash }
 }

@@ -1,11 +1,12 @@
 import { Hono } from 'hono'
 import { countUse } from '../accounts/allowances'
+import type { Viewer } from '../accounts/signIns'
 import { sql } from '../database/sql'
 import { Fields } from '../http/fields'
 import { Refusal, success } from '../http/reply'
 import { anybody, signedIn } from '../http/viewer'
 import type { Services } from '../services'
-import { isReadableRecord } from './access'
+import { holdLibrary, isReadableRecord } from './access'
 import { type CreationResult, createRecords } from './createRecords'
 import { deleteRecords } from './deleteRecords'
 import { exportRecords } from './exportRecords'
@@ -123,14 +124,22 @@ export function recordRoutes({ database, signIns }: Services) {
 
   routes.post('/delete', member, async (c) => {
     const id = (await Fields.ofBody(c)).id('id')
-    if ((await deleteRecords(database, c.var.viewer, [id])) === 0) throw new Refusal()
+    if ((await remove(c.var.viewer, [id])) === 0) throw new Refusal()
     return success(c)
   })
 
   routes.post('/batch-delete', member, async (c) => {
     const ids = (await Fields.ofBody(c)).ids('ids', MOST_IDS)
-    return success(c, { deleted: await deleteRecords(database, c.var.viewer, ids) })
+    return success(c, { deleted: await remove(c.var.viewer, ids) })
   })
+
+  /** Never while another request files the same records. */
+  function remove(viewer: Viewer, ids: string[]): Promise<number> {
+    return database.transaction(async (connection) => {
+      await holdLibrary(connection, viewer)
+      return deleteRecords(connection, viewer, ids)
+    })
+  }
 
   routes.post('/memberships', member, async (c) => {
     const ids = (await Fields.ofBody(c)).ids('ids', MOST_IDS)

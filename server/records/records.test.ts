@@ -48,6 +48,13 @@ it('gives back a game as the text it was, and shows its length and end in lists'
   expect(data.cover_fen).toContain('1C2C4')
 })
 
+it('shows what a covered game points to, whatever stands there', async () => {
+  const content = contentOf(CANNON_OPENING)
+  const ptr = { ...content.ptr, fen: 'a\0b\ud800' }
+  const fields = { content: { ...content, ptr }, meta: { variant: 'jieqi' } }
+  expect(await create(fields)).toMatchObject({ cover_fen: 'ab' })
+})
+
 it('refuses what would make lists heavy or impossible, and says where it stands', async () => {
   const content = contentOf(CANNON_OPENING)
   const pointer = { ...content, ptr: { ...content.ptr, fen: 'r'.repeat(2000) } }
