@@ -1,6 +1,6 @@
 import { isMoveText, uciMoveToMoveCord } from '@/core/board/moves'
-import { CharToPieceMap } from '@/core/board/pieces'
-import { adoptFen, BOARD_FILES, BOARD_ROWS, boardField } from '@/core/board/position'
+import { CharToPieceMap, PieceToCharMap } from '@/core/board/pieces'
+import { adoptFen, readBoard } from '@/core/board/position'
 import { canPlay } from '@/core/evaluation/legalMoves'
 import { fenMovePiece } from '@/core/kestrune/position/position'
 import type { Point } from '@/core/types'
@@ -43,25 +43,11 @@ export interface LineFrames {
 
 /** The pieces of a position text, read strictly: null unless it has ten ranks of nine squares. */
 export function parseFenPlacement(fen: string): PlacedPiece[] | null {
-  const ranks = boardField(adoptFen(fen.trim())).split('/')
-  if (ranks.length !== BOARD_ROWS) return null
-
   const pieces: PlacedPiece[] = []
-  for (const [row, rank] of ranks.entries()) {
-    let col = 0
-    for (const letter of rank) {
-      if (/[1-9]/.test(letter)) {
-        col += Number(letter)
-      } else if (CharToPieceMap[letter]) {
-        pieces.push({ letter, col, row })
-        col += 1
-      } else {
-        return null
-      }
-    }
-    if (col !== BOARD_FILES) return null
-  }
-  return pieces
+  const isWhole = readBoard(adoptFen(fen), CharToPieceMap, (piece, col, row) => {
+    pieces.push({ letter: PieceToCharMap[piece], col, row })
+  })
+  return isWhole ? pieces : null
 }
 
 /** Plays a line up to its first move that can't be played. */
@@ -74,7 +60,7 @@ export function buildLineFrames(
   if (!placed) return { pieces: [], moves: [], frames: [] }
 
   let frame: LineFrame = {
-    fen: adoptFen(fen.trim()),
+    fen: adoptFen(fen),
     lastMove: lastMove && isMoveText(lastMove) ? lastMove : null,
     movedId: null,
     capturedId: null,

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { START_FEN } from '@/core/board/position'
-import { fenPositionKey, samePosition } from './fenPosition'
 import { canApplyPvFrame, pvMovesToFrame, pvSnapshotFromDetail } from './pvSnapshot'
 import type { EngineThinkingRow } from './thinkingDetail'
 
@@ -12,13 +11,6 @@ const row: EngineThinkingRow = {
   pvMoves: ['h2e2', '', 'h9g7', 'h0g2'],
   score: { cp: 12 },
 }
-
-test('positions are the same whatever their counters say', () => {
-  expect(fenPositionKey(`${START_FEN} - - 0 12`)).toBe(START_FEN)
-  expect(samePosition(START_FEN.split(' ')[0], START_FEN)).toBe(true)
-  expect(samePosition(START_FEN, START_FEN.replace(' w', ' b'))).toBe(false)
-  expect(samePosition('', '')).toBe(false)
-})
 
 test('a snapshot knows the move before it only where the board shows its position', () => {
   const lastMove = 'a9a8'

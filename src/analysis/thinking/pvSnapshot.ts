@@ -1,7 +1,8 @@
+import { isMoveText } from '@/core/board/moves'
+import { samePosition } from '@/core/board/position'
 import type { EngineScore } from '@/core/evaluation/score'
 import { clamp } from '@/core/numbers'
 import type { Side } from '@/core/types'
-import { samePosition, UCI_MOVE_PATTERN } from './fenPosition'
 import type { EngineThinkingRow, ThinkingDetailRow } from './thinkingDetail'
 
 /** A line of the engine as it was when somebody opened it. */
@@ -51,7 +52,7 @@ export function pvSnapshotFromDetail(
   return {
     fen: row.fen,
     moves,
-    lastMove: isOnBoard && lastMove && UCI_MOVE_PATTERN.test(lastMove) ? lastMove : null,
+    lastMove: isOnBoard && lastMove && isMoveText(lastMove) ? lastMove : null,
     score: row.score ? { ...row.score } : null,
     boardSide: row.board_side,
     moveSide: row.move_side,

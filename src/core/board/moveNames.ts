@@ -1,7 +1,7 @@
 import type { Point } from '@/core/types'
 import { makeMoveByUci, uciMoveToMoveCord } from './moves'
-import { areLikePieces, fenToPieceGrid, type PieceCell } from './pieceGrid'
-import { boardToFen, fenToBoard } from './position'
+import { CharToPieceMap, getSide, PieceToCharMap } from './pieces'
+import { BOARD_FILES, BOARD_ROWS, boardField, boardToFen, fenToBoard, readBoard } from './position'
 
 /** Chinese piece names by the letter of the position text. */
 export const FigureNames: Readonly<Record<string, string>> = {
@@ -50,6 +50,29 @@ const BLACK_WORDS: SideWords = {
   nearestRow0: '后',
   nearestRow9: '前',
   fileNumber: (x) => x + 1,
+}
+
+/** Side letter, piece letter and a serial number; 0 for an empty point. */
+type PieceCell = string | 0
+
+/** The pieces of a position as a grid indexed [x][y], in which every piece can be told from its likes. */
+export function fenToPieceGrid(fen: string): PieceCell[][] {
+  const ranks = boardField(fen).split('/').length
+  if (ranks !== BOARD_ROWS) throw new Error(`Position has ${ranks} ranks: ${fen}`)
+  const grid = Array.from({ length: BOARD_FILES }, () =>
+    Array.from({ length: BOARD_ROWS }, (): PieceCell => 0),
+  )
+  let serial = 0
+  readBoard(fen, CharToPieceMap, (piece, x, y) => {
+    if (x >= BOARD_FILES) throw new Error(`Rank ${y + 1} is too long: ${fen}`)
+    grid[x][y] = `${getSide(piece)}${PieceToCharMap[piece]}${serial}`
+    serial += 1
+  })
+  return grid
+}
+
+function areLikePieces(a: PieceCell, b: PieceCell): boolean {
+  return a !== 0 && b !== 0 && a.slice(0, 2) === b.slice(0, 2)
 }
 
 function countLikes(cells: PieceCell[], mover: PieceCell): number {

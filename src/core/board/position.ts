@@ -45,28 +45,64 @@ export function adoptFen(fen: string): string {
   return [ownBoard, side.toLowerCase(), ...rest].join(' ').trimEnd()
 }
 
-/** Takes any text: what isn't a piece or a run of empty points is skipped, what lies beyond the board dropped. */
-export function fenToBoard(fen: string): BoardArray {
-  const board = getEmptyBoard()
+/**
+ * Reads the board of a position text by a table of its letters, and hands on every piece with its
+ * point, in reading order. It passes over what it doesn't know and hands on pieces beyond the board
+ * too: the caller judges broken texts. Answers whether the text was whole: ten ranks of nine points.
+ */
+export function readBoard<Piece>(
+  fen: string,
+  pieces: Readonly<Partial<Record<string, Piece>>>,
+  put: (piece: Piece, x: number, y: number) => void,
+): boolean {
   let x = 0
   let y = 0
+  let isWhole = true
   for (const char of boardField(fen)) {
-    const piece = CharToPieceMap[char]
+    const piece = pieces[char]
     if (char === '/') {
+      isWhole &&= x === BOARD_FILES
       x = 0
       y += 1
-    } else if (piece) {
-      if (isOnBoard(x, y)) board[y * BOARD_FILES + x] = piece
+    } else if (piece !== undefined) {
+      put(piece, x, y)
       x += 1
     } else if (char >= '1' && char <= '9') {
       x += Number(char)
+    } else {
+      isWhole = false
     }
   }
+  return isWhole && x === BOARD_FILES && y === BOARD_ROWS - 1
+}
+
+/** Takes any text: what isn't a piece or a run of empty points is skipped, what lies beyond the board dropped. */
+export function fenToBoard(fen: string): BoardArray {
+  const board = getEmptyBoard()
+  readBoard(fen, CharToPieceMap, (piece, x, y) => {
+    if (isOnBoard(x, y)) board[y * BOARD_FILES + x] = piece
+  })
   return board
 }
 
 export function fenToTurn(fen: string): Side {
   return fen.split(' ')[1] === 'b' ? 'b' : 'w'
+}
+
+/** Board and side only, as one of our own position texts has them. */
+export function shortFen(fen: string): string {
+  return fen.split(' ', 2).join(' ')
+}
+
+/** What makes two position texts the same position: the pieces and the side to move, not the counters. */
+export function fenPositionKey(fen: string | null | undefined): string | null {
+  const [placement, side = 'w'] = fen?.trim().split(/\s+/) ?? []
+  return placement ? `${placement} ${side}` : null
+}
+
+export function samePosition(a: string | null | undefined, b: string | null | undefined): boolean {
+  const key = fenPositionKey(a)
+  return key !== null && key === fenPositionKey(b)
 }
 
 export function boardToFen(board: BoardArray | null | undefined, side: Side = 'w'): string {

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { START_FEN } from './position'
+import { fenPositionKey, samePosition, START_FEN } from './position'
 import { XiangqiUtils } from './xiangqiUtils'
 
 const {
@@ -23,6 +23,13 @@ describe('position text', () => {
     expect(boardToFen(fenToBoard(START_FEN))).toBe(START_FEN)
     expect(boardToFen(getEmptyBoard(), 'b')).toBe('9/9/9/9/9/9/9/9/9/9 b')
     expect(boardToFen(null)).toBe('')
+  })
+
+  it('is the same position whatever its counters say', () => {
+    expect(fenPositionKey(`${START_FEN} - - 0 12`)).toBe(START_FEN)
+    expect(samePosition(START_FEN.split(' ')[0], START_FEN)).toBe(true)
+    expect(samePosition(START_FEN, START_FEN.replace(' w', ' b'))).toBe(false)
+    expect(samePosition('', '')).toBe(false)
   })
 
   it('makes a board of any text, with nothing beyond its edges', () => {

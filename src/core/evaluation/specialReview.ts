@@ -1,4 +1,4 @@
-import { shortFen } from '@/core/kestrune/position/position'
+import { shortFen } from '@/core/board/position'
 import { findRoot } from '@/core/tree/treeWalk'
 import { candidateWinPercents, isCriticalGap } from './candidateWins'
 import { listLegalMoves } from './legalMoves'

@@ -7,10 +7,10 @@ import {
   fenToTurn,
   getEmptyBoard,
   getPiece,
+  shortFen,
   START_FEN,
 } from '@/core/board/position'
 import { Utils } from '@/core/board/utils'
-import { shortFen } from '@/core/kestrune/position/position'
 import { MOVE_ID_LENGTH, MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { promotePath } from '@/core/tree/promotePath'
 import type { BoardArray, MoveCord, MoveType, Point, Side } from '@/core/types'

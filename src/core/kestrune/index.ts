@@ -1,3 +1,4 @@
+import { shortFen } from '@/core/board/position'
 import { dataText, fieldNameToCamel, info, showText } from './info'
 import { chessList, timestamp, toString as banner, version } from './library'
 import {
@@ -47,7 +48,6 @@ import {
   fenToArray,
   fenToSituation,
   n2f,
-  shortFen,
   situation,
   situationToFen,
 } from './position/position'

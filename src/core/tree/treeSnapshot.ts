@@ -1,4 +1,4 @@
-import { shortFen } from '@/core/kestrune/position/position'
+import { shortFen } from '@/core/board/position'
 import type { MoveTreeNode } from './moveTreeNode'
 import { walkPreOrder } from './treeWalk'
 

@@ -1,4 +1,5 @@
-import { defaultFen, shortFen } from '../position/position'
+import { shortFen } from '@/core/board/position'
+import { defaultFen } from '../position/position'
 import { turnWXF } from './wxf'
 
 interface EccoOpening {

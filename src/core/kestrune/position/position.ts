@@ -1,3 +1,4 @@
+import { BOARD_FILES, isOnBoard, readBoard } from '@/core/board/position'
 import { limit } from '../values'
 import { b2s, i2s } from './geometry'
 
@@ -47,6 +48,11 @@ export const f2n: Readonly<Partial<Record<string, number>>> = {
   '*': 1,
 }
 
+/** Every letter as it stands in a board. */
+const ownLetters = Object.fromEntries(
+  Object.entries(f2n).map(([letter, code = 1]) => [letter, n2f[code]]),
+)
+
 const emptyBoard: readonly string[] = Array.from({ length: 90 }, () => '*')
 const emptyGrid: Readonly<Situation> = Array.from({ length: 256 }, () => 0)
 
@@ -70,24 +76,12 @@ export function fenChangePlayer(fen: string): string {
   return fields.join(' ')
 }
 
-/** Board and side only: what makes two positions the same for counting repetitions. */
-export function shortFen(fen: string): string {
-  return fen.split(' ', 2).join(' ')
-}
-
 /** 90 letters in reading order, "*" for an empty square. A short rank is filled up, a long one cut. */
 export function fenToArray(fen: string): string[] {
   const board = emptyBoard.slice()
-  const ranks = fen.split(' ', 1)[0].split('/', 10)
-  for (const [row, rank] of ranks.entries()) {
-    let file = 0
-    for (const letter of rank) {
-      if (file > 8) break
-      const code = f2n[letter]
-      if (code !== undefined) board[9 * row + file++] = n2f[code]
-      else if (letter >= '1' && letter <= '9') file += Number(letter)
-    }
-  }
+  readBoard(fen, ownLetters, (letter, x, y) => {
+    if (isOnBoard(x, y)) board[y * BOARD_FILES + x] = letter
+  })
   return board
 }
 

@@ -1,4 +1,5 @@
-import { fenMovePiece, shortFen } from '../position/position'
+import { shortFen } from '@/core/board/position'
+import { fenMovePiece } from '../position/position'
 import { checkKill, checkThreat, legalMoveList } from './rules'
 
 /** The start and twelve moves, six of each side: a shorter line can't hold a forbidden repetition. */

@@ -20,12 +20,6 @@ export function swapPositionSides(fen: string): string {
   return `${swapped} ${oppositeSide(fenToTurn(fen))}`
 }
 
-/** Pieces and side to move; move counters make no other position. */
-export function isSamePosition(a: string, b: string): boolean {
-  const positionOf = (fen: string) => fen.split(' ').slice(0, 2).join(' ')
-  return positionOf(a) === positionOf(b)
-}
-
 export function isPlayable(game: Xiangqi, fen: string): boolean {
   return game.isPositionValid(fenToBoard(fen), fenToTurn(fen))
 }

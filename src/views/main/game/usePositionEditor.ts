@@ -1,10 +1,10 @@
 import { showFailToast } from 'vant'
 import { onScopeDispose, ref, watch } from 'vue'
-import { START_FEN } from '@/core/board/position'
+import { samePosition, START_FEN } from '@/core/board/position'
 import { translate } from '@/locales'
 import { pushBackHandler } from '@/services/backNavigation'
 import type { EngineLoop } from '../engine/useEngineLoop'
-import { clearedPosition, isPlayable, isSamePosition, swapPositionSides } from './editedPosition'
+import { clearedPosition, isPlayable, swapPositionSides } from './editedPosition'
 import type { GameState } from './useGameState'
 
 const INVALID_TOAST_MS = 1500
@@ -64,7 +64,7 @@ export function usePositionEditor(options: PositionEditorOptions) {
     const draft = currentEditFen()
     if (!isPlayable(game, draft)) {
       refuse()
-    } else if (isSamePosition(draft, game.getFen())) {
+    } else if (samePosition(draft, game.getFen())) {
       leaveEdit()
     } else {
       await runReplacingBoard('editBoard', () => {
