@@ -1,6 +1,6 @@
 import { closeToast, showLoadingToast, showSuccessToast, showToast } from 'vant'
 import { translate } from '@/locales'
-import { useAuth } from '@/services/useAuth'
+import { useAuth } from '@/stores/useAuth'
 
 const STATE_KEY = 'wechat_oauth_state'
 

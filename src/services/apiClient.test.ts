@@ -3,8 +3,8 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { useAuthStore } from '@/stores/auth'
 import { useNetStore } from '@/stores/net'
+import { useAuth } from '@/stores/useAuth'
 import { apiClient, onUpgradeRequired } from './apiClient'
-import { useAuth } from './useAuth'
 
 type Answer = { status?: number; body?: unknown } | Error
 

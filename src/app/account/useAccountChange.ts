@@ -3,7 +3,7 @@ import { ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import type { HttpResponse } from '@/services/httpRequest'
 import type { ServerReply } from '@/services/serverReply'
-import { useAuth } from '@/services/useAuth'
+import { useAuth } from '@/stores/useAuth'
 
 /** Keys of the texts that say how a change went. */
 interface Outcome {

@@ -1,10 +1,10 @@
 import { showConfirmDialog, showFailToast, showSuccessToast } from 'vant'
 import { computed, reactive, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
-import { useAuth } from '@/services/useAuth'
 import { type DeleteAccountRequest, usersApi } from '@/services/usersApi'
 import { useAuthStore } from '@/stores/auth'
 import { usePrivacyConsentStore } from '@/stores/privacyConsent'
+import { useAuth } from '@/stores/useAuth'
 import {
   type OfferedMethod,
   type VerificationMethod,

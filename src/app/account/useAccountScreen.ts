@@ -2,8 +2,8 @@ import { onMounted, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import { useEscapeBack, useSystemBack } from '@/services/backNavigation'
 import { goLogin } from '@/services/loginPage'
-import { useAuth } from '@/services/useAuth'
 import { usePrivacyConsentStore } from '@/stores/privacyConsent'
+import { useAuth } from '@/stores/useAuth'
 
 /** For a screen about the user's own account: shows it as the server knows it, and to nobody else. */
 export function useAccountScreen(path: string, leave: () => void): void {

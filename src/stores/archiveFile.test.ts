@@ -2,9 +2,9 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { showFailToast, showLoadingToast } from 'vant'
-import { useArchiveImportStore } from '@/stores/archiveImport'
 import { buildZip } from '../../tests/support/buildZip'
 import { handleArchiveFile } from './archiveFile'
+import { useArchiveImportStore } from './archiveImport'
 
 const closeLoading = vi.hoisted(() => vi.fn())
 vi.mock('vant', async (importActual) => ({

@@ -1,11 +1,15 @@
 import type { Collection } from '@/core/records/collection'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
-import { useLibraryStore } from '@/stores/library'
-import { useLocalLibraryStore } from '@/stores/localLibrary'
-import { apiData } from './apiData'
-import { type CollectionPatch, type DeletionCounts, collectionsApi } from './collectionsApi'
-import { type RecordPage, gameRecordsApi } from './gameRecordsApi'
+import { apiData } from '@/services/records/apiData'
+import {
+  type CollectionPatch,
+  type DeletionCounts,
+  collectionsApi,
+} from '@/services/records/collectionsApi'
+import { type RecordPage, gameRecordsApi } from '@/services/records/gameRecordsApi'
+import { useLibraryStore } from '../library'
+import { useLocalLibraryStore } from '../localLibrary'
 
 const FAILED = 'request failed'
 const WHOLE_LIST_PAGE_SIZE = 100

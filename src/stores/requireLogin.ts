@@ -1,7 +1,7 @@
 import { showConfirmDialog } from 'vant'
 import { translate } from '@/locales'
-import { useAuthStore } from '@/stores/auth'
-import { type LoginTarget, goLogin } from './loginPage'
+import { type LoginTarget, goLogin } from '@/services/loginPage'
+import { useAuthStore } from './auth'
 
 export interface RequireLoginOptions extends LoginTarget {
   title?: string

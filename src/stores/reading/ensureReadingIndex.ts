@@ -1,9 +1,9 @@
 import { storeToRefs } from 'pinia'
 import { toRaw } from 'vue'
-import { useAuthStore } from '@/stores/auth'
-import { accountTicket } from '../accountTicket'
-import { apiData } from '../apiData'
-import { gameRecordsApi } from '../gameRecordsApi'
+import { accountTicket } from '@/services/records/accountTicket'
+import { apiData } from '@/services/records/apiData'
+import { gameRecordsApi } from '@/services/records/gameRecordsApi'
+import { useAuthStore } from '../auth'
 import type { ReadingContext } from './readingContext'
 
 const PAGE_SIZE = 50

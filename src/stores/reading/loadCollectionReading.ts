@@ -1,9 +1,13 @@
 import { storeToRefs } from 'pinia'
 import type { GameRecord } from '@/core/records/gameRecord'
-import { useAuthStore } from '@/stores/auth'
-import { accountTicket } from '../accountTicket'
-import { apiData } from '../apiData'
-import { type CollectionDetail, type ItemsIndex, collectionsApi } from '../collectionsApi'
+import { accountTicket } from '@/services/records/accountTicket'
+import { apiData } from '@/services/records/apiData'
+import {
+  type CollectionDetail,
+  type ItemsIndex,
+  collectionsApi,
+} from '@/services/records/collectionsApi'
+import { useAuthStore } from '../auth'
 import { type ReadingContext, type ReadingItem, collectionReading } from './readingContext'
 
 const PAGE_SIZE = 100

@@ -1,5 +1,5 @@
 import { isJsonObject } from '@/core/records/jsonValue'
-import { readStoredJson, writeStoredJson } from '../../keyValueStorage'
+import { readStoredJson, writeStoredJson } from '@/services/keyValueStorage'
 
 /** Where the reader of a collection stopped. */
 export interface ReadingProgress {

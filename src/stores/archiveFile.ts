@@ -3,11 +3,7 @@ import { classifyArchiveEntries, recordEntryDirectories } from '@/core/archive/a
 import { archiveErrorKey } from '@/core/archive/archiveError'
 import type { ArchiveEntry, OpenedArchive } from '@/core/archive/openArchive'
 import { translate } from '@/locales'
-import {
-  type ArchiveRecordFile,
-  type ArchiveUse,
-  useArchiveImportStore,
-} from '@/stores/archiveImport'
+import { type ArchiveRecordFile, type ArchiveUse, useArchiveImportStore } from './archiveImport'
 
 interface ArchiveReceivers {
   /** Takes the games in place of the import dialog. */

@@ -1,6 +1,6 @@
 import type { Collection } from '@/core/records/collection'
-import { collectionTitle } from '../collectionTitle'
-import type { RecordPage } from '../gameRecordsApi'
+import { collectionTitle } from '@/services/records/collectionTitle'
+import type { RecordPage } from '@/services/records/gameRecordsApi'
 
 export interface ReadingItem {
   /** "" for the games of a book. */
