@@ -8,7 +8,8 @@ import { root } from './root.mjs'
 const FLOORS = [
   ['src/core'],
   ['src/ui', 'src/locales'],
-  ['src/services', 'src/stores'],
+  ['src/services'],
+  ['src/stores'],
   ['src/board', 'src/engine'],
   ['src/analysis'],
   ['src/library'],

@@ -12,6 +12,11 @@ export function readNumber(value: unknown): number {
   return typeof value === 'string' && value.trim() !== '' ? Number(value) : Number.NaN
 }
 
+/** Presets pass through sliders and stored text, which may leave a rounding error. */
+export function isSameNumber(preset: number, value: unknown): boolean {
+  return Math.abs(preset - readNumber(value)) < 1e-6
+}
+
 /** A count or limit from a setting or form field: whole and not negative, 0 when it is none. */
 export function readWhole(value: unknown): number {
   const number = Math.floor(readNumber(value))

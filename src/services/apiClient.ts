@@ -1,19 +1,13 @@
 import { i18n } from '@/locales'
-import { useAuthStore } from '@/stores/auth'
-import { useNetStore } from '@/stores/net'
-import { usePrivacyConsentStore } from '@/stores/privacyConsent'
 import { clientHeaders } from './clientIdentity'
-import { ConsentRequiredError } from './consentRequired'
+import { ConsentRequiredError, isConsentGranted } from './consent'
 import { HttpError, type HttpResponse, sendRequest } from './httpRequest'
 import { platform } from './platform'
 import { type QueryParams, queryString } from './queryString'
 import { type ServerReply, isServerReply } from './serverReply'
-import { expireSession, refreshAccessToken } from './session'
-import { tokenExpiresWithin } from './tokenExpiry'
+import { expireSession, refreshAccessToken, sessionTicket, usableAccessToken } from './session'
 
 const DEFAULT_TIMEOUT_MS = 15_000
-/** A token that ends while its request is on the way would cost a second round. */
-const REFRESH_AHEAD_SECONDS = 60
 
 export interface RequestOptions {
   timeoutMs?: number
@@ -33,6 +27,7 @@ interface ApiRequest extends RequestOptions {
 type ApiResponse<Data> = HttpResponse<ServerReply<Data>>
 
 const upgradeListeners: ((info: UpgradeRequired) => void)[] = []
+let connectionFailed = () => {}
 
 /** The way to the application's own server: identity, session and its renewal are taken care of. */
 export const apiClient = {
@@ -54,6 +49,11 @@ export function onUpgradeRequired(listener: (info: UpgradeRequired) => void): vo
   upgradeListeners.push(listener)
 }
 
+/** Whoever watches the connection hears of every request that found no server. */
+export function reportConnectionFailuresTo(watcher: () => void): void {
+  connectionFailed = watcher
+}
+
 export function upgradeRequiredInfo(status: number, body: unknown): UpgradeRequired | null {
   if (status !== 426) return null
   const data = isServerReply(body) ? body.data : null
@@ -62,10 +62,9 @@ export function upgradeRequiredInfo(status: number, body: unknown): UpgradeRequi
 }
 
 async function send<Data>(request: ApiRequest, isReplay = false): Promise<ApiResponse<Data>> {
-  if (!usePrivacyConsentStore().granted) throw new ConsentRequiredError()
+  if (!isConsentGranted()) throw new ConsentRequiredError()
 
-  const auth = useAuthStore()
-  const { session } = auth
+  const isSameSession = sessionTicket()
   const token = await usableAccessToken()
   try {
     return await sendOnce(request, token)
@@ -73,23 +72,12 @@ async function send<Data>(request: ApiRequest, isReplay = false): Promise<ApiRes
     reportFailure(error)
     const refused = error instanceof HttpError && error.response?.status === 401
     // A request of an ended session must not be repeated under the name of whoever signed in since.
-    if (!refused || !token || isReplay || auth.session !== session) throw error
+    if (!refused || !token || isReplay || !isSameSession()) throw error
 
     if (await refreshAccessToken()) return send(request, true)
-    if (auth.session === session) expireSession()
+    if (isSameSession()) expireSession()
     throw error
   }
-}
-
-/** The access token to send, renewed when it is about to end; null when nobody is signed in. */
-async function usableAccessToken(): Promise<string | null> {
-  const auth = useAuthStore()
-  const { accessToken, refreshToken, session } = auth
-  if (!accessToken || !refreshToken) return accessToken
-  if (!tokenExpiresWithin(accessToken, REFRESH_AHEAD_SECONDS)) return accessToken
-
-  await refreshAccessToken()
-  return auth.session === session ? auth.accessToken : null
 }
 
 async function sendOnce<Data>(
@@ -115,7 +103,7 @@ async function sendOnce<Data>(
 function reportFailure(error: unknown): void {
   if (!(error instanceof HttpError)) return
   if (!error.response) {
-    if (error.code !== 'ERR_CANCELED') useNetStore().reportNetworkError()
+    if (error.code !== 'ERR_CANCELED') connectionFailed()
     return
   }
   const upgrade = upgradeRequiredInfo(error.response.status, error.response.data)

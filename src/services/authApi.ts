@@ -1,6 +1,22 @@
 import type { Challenge } from 'altcha/types'
-import type { AuthUser, LoginReply, TokenReply } from '@/stores/auth'
 import { apiClient } from './apiClient'
+import type { TokenReply } from './session'
+
+export interface AuthUser {
+  id: string
+  nickname?: string | null
+  email?: string | null
+  phone?: string | null
+  avatar_url?: string | null
+  has_password?: boolean
+  has_wechat?: boolean
+}
+
+export interface LoginReply extends TokenReply {
+  user: AuthUser
+  /** The account still lacks a nickname and a password. */
+  needs_setup?: boolean
+}
 
 /** Why no proof of work comes with a request; the server decides whether it goes on without. */
 export type CaptchaFallback = 'unsupported' | 'load' | 'network' | 'timeout' | 'solve'

@@ -1,9 +1,9 @@
 import { readonly, ref } from 'vue'
-import { telemetryConsentGate } from '@/stores/privacyConsent'
 import { BUILD_ID } from './buildInfo'
+import { telemetryConsentGate } from './consent'
 import { platform } from './platform'
-import { fitDiagnosticContext } from './telemetry/diagnosticContext'
 import { readDeviceId } from './telemetry/deviceId'
+import { fitDiagnosticContext } from './telemetry/diagnosticContext'
 import {
   type Facts,
   isInstalledDisplay,

@@ -1,21 +1,46 @@
 import { watch } from 'vue'
-import type { useSettingsStore } from '@/stores/settings'
-import { type TextScaleTier, normalizeTextScale } from '@/stores/settings/textScaleTiers'
+import { isSameNumber, readNumber } from '@/core/numbers'
 import { resetInAppBrowserFont } from './inAppBrowserFont'
 
-type SettingsStore = ReturnType<typeof useSettingsStore>
+export const TEXT_SCALE_TIERS = Object.freeze([
+  { key: 'standard', value: 1 },
+  { key: 'large', value: 1.15 },
+  { key: 'xlarge', value: 1.3 },
+] as const)
+export type TextScaleTier = (typeof TEXT_SCALE_TIERS)[number]['value']
+
+/** "auto" follows the size that the system sets for text. */
+export type TextScale = 'auto' | TextScaleTier
+
+/** Where the user's choice is kept. */
+interface TextScaleSettings {
+  uiSettings: { textScale: unknown }
+}
 
 const SCALE_VARIABLE = '--xq-text-scale'
 const PROBE_SIZE_PX = 100
 const REMEASURE_DELAY_MS = 400
 
-let settings: SettingsStore | null = null
+let settings: TextScaleSettings | null = null
 /** How much larger than normal the system wants text to be. */
 let systemScale = 1
 /** How much the browser enlarges text at this moment, by itself. */
 let browserScale = 1
 /** The in-app browser was told to stop enlarging: what it measures no longer tells the system's wish. */
 let browserScaleReset = false
+
+export function normalizeTextScale(value: unknown): TextScale {
+  const number = readNumber(value)
+  return TEXT_SCALE_TIERS.find((tier) => tier.value === number)?.value ?? 'auto'
+}
+
+export function textScaleTierIndex(setting: unknown, systemTier: number): number {
+  const value = setting === 'auto' ? systemTier : setting
+  return Math.max(
+    0,
+    TEXT_SCALE_TIERS.findIndex((tier) => isSameNumber(tier.value, value)),
+  )
+}
 
 /** The tier that "auto" stands for. */
 export function autoTextScaleTier(scale = systemScale): TextScaleTier {
@@ -40,7 +65,7 @@ export function textScaleFacts() {
  * Keeps the text at the size that the user chose, from now on. Browsers that already enlarge text are measured, so
  * that the two don't multiply.
  */
-export async function installTextScale(settingsStore: SettingsStore): Promise<void> {
+export async function installTextScale(settingsStore: TextScaleSettings): Promise<void> {
   settings = settingsStore
   measure()
   watch(() => settingsStore.uiSettings.textScale, apply)

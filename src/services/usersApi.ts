@@ -1,5 +1,5 @@
-import type { AuthUser } from '@/stores/auth'
 import { apiClient } from './apiClient'
+import type { AuthUser } from './authApi'
 
 /** How the owner of an account shows that it is theirs before it is deleted. */
 export type DeleteAccountRequest = { refresh_token?: string } & (

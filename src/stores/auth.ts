@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
 import { isJsonObject } from '@/core/records/jsonValue'
+import type { AuthUser, LoginReply } from '@/services/authApi'
 import {
   readStoredJson,
   readStoredText,
@@ -8,33 +9,12 @@ import {
   writeStoredJson,
   writeStoredText,
 } from '@/services/keyValueStorage'
+import { type TokenReply, provideSession } from '@/services/session'
 
 const ACCESS_TOKEN_KEY = 'access_token'
 const REFRESH_TOKEN_KEY = 'refresh_token'
 const USER_KEY = 'user_info'
 const FOLLOW_DELAY_MS = 50
-
-export interface AuthUser {
-  id: string
-  nickname?: string | null
-  email?: string | null
-  phone?: string | null
-  avatar_url?: string | null
-  has_password?: boolean
-  has_wechat?: boolean
-}
-
-export interface TokenReply {
-  access_token: string
-  /** A refresh may leave the refresh token as it is. */
-  refresh_token?: string
-}
-
-export interface LoginReply extends TokenReply {
-  user: AuthUser
-  /** The account still lacks a nickname and a password. */
-  needs_setup?: boolean
-}
 
 /** The signed-in user and the tokens of the session, kept over reloads. */
 export const useAuthStore = defineStore('auth', () => {
@@ -112,6 +92,7 @@ export const useAuthStore = defineStore('auth', () => {
     user.value = readStoredUser()
   }
   watchOtherPages(follow)
+  provideSession({ accessToken, refreshToken, session, setTokens, expire })
 
   return {
     user,

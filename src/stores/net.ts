@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
+import { reportConnectionFailuresTo } from '@/services/apiClient'
 import { HttpError, sendRequest } from '@/services/httpRequest'
 import { createNetworkMonitor } from '@/services/networkMonitor'
 import { platform } from '@/services/platform'
@@ -39,6 +40,7 @@ export const useNetStore = defineStore('net', () => {
   function reportNetworkError(): void {
     if (consent.granted) monitor.reportNetworkError()
   }
+  reportConnectionFailuresTo(reportNetworkError)
 
   async function probeNow(): Promise<boolean> {
     return consent.granted && monitor.probeNow()

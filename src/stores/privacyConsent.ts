@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref } from 'vue'
-import { CONSENT_REQUIRED } from '@/services/consentRequired'
+import { CONSENT_REQUIRED, provideConsent } from '@/services/consent'
 import { writeStoredJson } from '@/services/keyValueStorage'
 
 const CONSENT_KEY = 'qvo.privacyConsent'
@@ -12,6 +12,7 @@ type Callback = () => void
 export const usePrivacyConsentStore = defineStore('privacyConsent', () => {
   const agreed = ref(!CONSENT_REQUIRED)
   const granted = computed(() => agreed.value)
+  provideConsent(() => granted.value)
   const basicMode = computed(() => !agreed.value)
   const dialogVisible = ref(basicMode.value)
 
@@ -73,11 +74,6 @@ export const usePrivacyConsentStore = defineStore('privacyConsent', () => {
     decline,
   }
 })
-
-/** Whether telemetry may leave the page. */
-export function telemetryConsentGate(): boolean {
-  return usePrivacyConsentStore().granted
-}
 
 /** One failing callback must not keep the others from running. */
 function runGuarded(callback: Callback): void {

@@ -1,8 +1,8 @@
 import { storeToRefs } from 'pinia'
-import { type CaptchaProof, authApi } from '@/services/authApi'
+import { type CaptchaProof, type LoginReply, authApi } from '@/services/authApi'
 import type { HttpResponse } from '@/services/httpRequest'
 import type { ServerReply } from '@/services/serverReply'
-import { type LoginReply, useAuthStore } from './auth'
+import { useAuthStore } from './auth'
 
 /** Every way to sign in, up and out. Each operation answers the server's reply; without one it rejects. */
 export function useAuth() {

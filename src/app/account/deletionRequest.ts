@@ -1,5 +1,5 @@
 import type { DeleteAccountRequest } from '@/services/usersApi'
-import type { AuthUser } from '@/stores/auth'
+import type { AuthUser } from '@/services/authApi'
 
 /** "confirm" is for accounts that nothing can verify: they know only WeChat. */
 export type VerificationMethod = DeleteAccountRequest['method']

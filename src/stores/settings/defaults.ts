@@ -3,6 +3,7 @@ import {
   DEFAULT_THOROUGH_MAX_MOVES,
   DEFAULT_THOROUGH_MOVETIME,
 } from '@/core/evaluation/thoroughLimits'
+import { translate } from '@/locales'
 import {
   DEFAULT_BOARD_SKIN_BASE,
   DEFAULT_PIECE_SKIN_BASE,
@@ -10,9 +11,8 @@ import {
   type SkinDescriptor,
   toSkinDescriptor,
 } from '@/services/skinRecord'
-import { translate } from '@/locales'
+import type { TextScale } from '@/services/textScale'
 import { DEFAULT_ARROW_HEAD_ANGLE, type DisplayMode, type HaloSpeed } from './displayPresets'
-import type { TextScale } from './textScaleTiers'
 
 const DEFAULT_SKIN_AUTHOR = 'Qivora'
 

@@ -1,4 +1,4 @@
-import { readNumber } from '@/core/numbers'
+import { isSameNumber } from '@/core/numbers'
 
 export const DISPLAY_MODES = ['analyze', 'play', 'float'] as const
 export type DisplayMode = (typeof DISPLAY_MODES)[number]
@@ -49,9 +49,4 @@ export function haloPeriodSeconds(key: unknown): number {
 
 function haloSpeedOf(key: unknown): (typeof HALO_SPEEDS)[number] {
   return HALO_SPEEDS.find((speed) => speed.key === key) ?? HALO_SPEEDS[1]
-}
-
-/** Presets pass through sliders and stored text, which may leave a rounding error. */
-export function isSameNumber(preset: number, value: unknown): boolean {
-  return Math.abs(preset - readNumber(value)) < 1e-6
 }

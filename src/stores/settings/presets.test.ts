@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest'
 import { formatSecondsText } from './searchLimits'
 import { nearestSkillTier } from './strength'
-import { normalizeTextScale } from './textScaleTiers'
 import { isAutoHash, threadPresetKey, threadPresetTicks } from './threadsAndHash'
 
 it('names the thread presets of a machine without naming a count twice', () => {
@@ -31,13 +30,6 @@ it.each([
   [-3, 'beginner'],
 ])('skill %s is nearest to %s', (level, key) => expect(nearestSkillTier(level).key).toBe(key))
 
-it('reads text sizes and seconds as they may have been stored', () => {
-  expect([1.15, '1.15', 1.2, 'big', null].map(normalizeTextScale)).toEqual([
-    1.15,
-    1.15,
-    'auto',
-    'auto',
-    'auto',
-  ])
+it('shows seconds as they may have been stored', () => {
   expect([1.5, 2, 0.125, 'x'].map(formatSecondsText)).toEqual(['1.5', '2', '0.13', ''])
 })

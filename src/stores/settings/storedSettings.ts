@@ -1,3 +1,6 @@
+import { readNumber } from '@/core/numbers'
+import { type JsonObject, isJsonObject } from '@/core/records/jsonValue'
+import { normalizeTextScale } from '@/services/textScale'
 import {
   type AnalyzeScope,
   type BoardCrop,
@@ -7,9 +10,6 @@ import {
   type UiSettings,
 } from './defaults'
 import { isDisplayMode, normalizeHaloSpeed } from './displayPresets'
-import { readNumber } from '@/core/numbers'
-import { type JsonObject, isJsonObject } from '@/core/records/jsonValue'
-import { normalizeTextScale } from './textScaleTiers'
 
 export const SETTINGS_KEY = 'pikafish_settings'
 
