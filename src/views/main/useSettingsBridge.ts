@@ -1,7 +1,7 @@
 import { watch } from 'vue'
+import { useEngineStore } from '@/engine/engineStore'
 import { i18n } from '@/locales'
 import { useSettingsStore } from '@/stores/settings'
-import { useEngineBridge } from '@/analysis/useEngineBridge'
 import type { EngineLoop } from './engine/useEngineLoop'
 import type { LiveInfo } from './engine/useLiveInfo'
 import type { GameState } from './game/useGameState'
@@ -16,7 +16,7 @@ export interface SettingsBridgeOptions {
 /** Has the screen follow the settings, wherever they were changed. */
 export function useSettingsBridge({ state, live, loop, queryChessDb }: SettingsBridgeOptions) {
   const settings = useSettingsStore()
-  const { applySettingsChange } = useEngineBridge()
+  const engine = useEngineStore()
   let engineRevision = settings.engineRevision
 
   watch(
@@ -25,7 +25,7 @@ export function useSettingsBridge({ state, live, loop, queryChessDb }: SettingsB
       if (settings.thinkingSettings.chessdb.query) queryChessDb()
       if (engineRevision === settings.engineRevision) return
       engineRevision = settings.engineRevision
-      applySettingsChange()
+      engine.applySettingsChange()
       live.clearThinking()
       loop.refreshAnalyze(true)
     },

@@ -1,5 +1,6 @@
+import { storeToRefs } from 'pinia'
 import { type Ref, ref } from 'vue'
-import { useEngineBridge } from '@/analysis/useEngineBridge'
+import { useEngineStore } from '@/engine/engineStore'
 import type { SearchRequest } from '@/engine/host/searchJob'
 import { translate } from '@/locales'
 import { useSettingsStore } from '@/stores/settings'
@@ -23,7 +24,7 @@ export function useDesiredSearch(options: DesiredSearchOptions) {
   const { state, modes, searchMoves, viewInactive } = options
   const { game } = state
   const { thinkingSettings } = useSettingsStore()
-  const { engine } = useEngineBridge()
+  const { engine } = storeToRefs(useEngineStore())
   const { notifyEngineUnsupported, forgetUnsupported } = useEngineSupport(game)
 
   /** Why the position on the board isn't searched, in the user's words; null when it is. */

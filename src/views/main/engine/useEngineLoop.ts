@@ -1,8 +1,9 @@
+import { storeToRefs } from 'pinia'
 import { showFailToast } from 'vant'
 import { type Ref, onScopeDispose, ref, watch } from 'vue'
-import { useEngineBridge } from '@/analysis/useEngineBridge'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { SearchOutcome } from '@/engine/diagnostics/counters'
+import { useEngineStore } from '@/engine/engineStore'
 import type { SearchJob, SearchRequest, SearchResult } from '@/engine/host/searchJob'
 import type { GameState } from '../game/useGameState'
 import { describeEnd } from './describeEnd'
@@ -46,7 +47,8 @@ const activeAnalysisView: { current: symbol | null } = { current: null }
 export function useEngineLoop(options: EngineLoopOptions) {
   const { state, live, viewInactive } = options
   const { game } = state
-  const { engine, engineOwner, startEngine } = useEngineBridge()
+  const engineStore = useEngineStore()
+  const { engine, owner } = storeToRefs(engineStore)
   const modes = useEngineModes()
   const { engineAnalyze, engineThinkingMode } = modes
   const { banMoves, searchMoves, ban, clearBans, clearBansElsewhere } = useBannedMoves(state)
@@ -59,7 +61,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
   const view = Symbol('analysis view')
   activeAnalysisView.current = view
   // The engine's files must not hold up the board's.
-  watch(options.boardReady, startEngine, { once: true })
+  watch(options.boardReady, () => engineStore.initEngine(), { once: true })
   watch(state.revision, followGame)
   watch(
     viewInactive,
@@ -89,7 +91,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
       clearInterval(poll)
       return
     }
-    if (!engine.value || engineOwner.value !== null) return
+    if (!engine.value || owner.value !== null) return
     const wanted = wish.desiredSearch()
     const job = engine.value.currentJob
     if (job && isSameSearchRequest(job.request, wanted)) {
@@ -188,12 +190,12 @@ export function useEngineLoop(options: EngineLoopOptions) {
     modes.switchMode(mode)
     if (mode === 'analyze') clearBans()
     wish.clearExhaustedFens()
-    if (engineThinkingMode.value !== 'off') startEngine()
+    if (engineThinkingMode.value !== 'off') engineStore.initEngine()
   }
 
   /** Has the engine move now, also for the user. */
   function goInstant(): void {
-    if (!engine.value || engineOwner.value !== null) return
+    if (!engine.value || owner.value !== null) return
     if (engineThinkingMode.value === 'off') return
     // A search that has named a move ends with it. The loop leaves it alone until then.
     if (engine.value.currentJob?.lastPV && engine.value.harvestCurrent()) return

@@ -1,13 +1,14 @@
+import { storeToRefs } from 'pinia'
 import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import { createThrottle } from '@/analysis/thinking/createThrottle'
 import { createLiveInfoBuffer } from '@/analysis/thinking/liveInfoBuffer'
 import type { ThinkingDetailRow, ThinkingGroup } from '@/analysis/thinking/thinkingDetail'
-import { useEngineBridge } from '@/analysis/useEngineBridge'
 import type { HintMoves } from '@/board/boardMarks'
 import { uciMoveToMoveCord } from '@/core/board/moves'
 import { classifyAround } from '@/core/evaluation/classifyMoveTree'
 import { engineMoveFromInfo } from '@/core/evaluation/engineInfo'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { useEngineStore } from '@/engine/engineStore'
 import type { SearchJob } from '@/engine/host/searchJob'
 import type { UciInfo } from '@/engine/output/uciInfo'
 import { useSettingsStore } from '@/stores/settings'
@@ -26,10 +27,10 @@ export interface LiveInfoOptions {
 export function useLiveInfo({ state }: LiveInfoOptions) {
   const { game } = state
   const { engineSettings } = useSettingsStore()
-  const { engineOwner, engineScoreType } = useEngineBridge({
-    onInfo: onEngineInfo,
-    onBestmove: classifyScored,
-  })
+  const engine = useEngineStore()
+  const { owner, scoreType } = storeToRefs(engine)
+  onScopeDispose(engine.onInfo(onEngineInfo))
+  onScopeDispose(engine.onBestmove(classifyScored))
 
   /** Newest group first. */
   const thinkingDetail = shallowRef<readonly ThinkingGroup[]>([])
@@ -46,7 +47,7 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
   onScopeDispose(throttle.cancel)
 
   const scoreWrites = createScoreWrites({
-    getScoreType: () => engineScoreType.value,
+    getScoreType: () => scoreType.value,
     onWritten(node, scoreInfo) {
       // Another game may be on the board by now, with a start position of its own.
       if (node.getRoot() !== game.moveTree.getRoot()) return
@@ -95,7 +96,7 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
   }
 
   function onEngineInfo(_kind: 'info', info: UciInfo, job?: SearchJob): void {
-    if (!job || !info.pv || engineOwner.value !== null) return
+    if (!job || !info.pv || owner.value !== null) return
     const { fen, searchMoves } = job.request
     const { multipv = 1 } = info
     // Without the banned moves the best line doesn't tell what the position is worth.

@@ -1,3 +1,4 @@
+import { storeToRefs } from 'pinia'
 import { showFailToast } from 'vant'
 import { computed, ref, watch } from 'vue'
 import { START_MOVE_ID } from '@/analysis/moveEntry'
@@ -5,10 +6,10 @@ import { candidateArrows } from '@/analysis/review/candidateArrows'
 import { navigateLine } from '@/analysis/review/moveNavigation'
 import { buildMovePanelData } from '@/analysis/review/movePanelData'
 import { badgeKindOf, qualityBadgeColor, qualityBadgeText } from '@/analysis/review/moveQuality'
-import { useEngineBridge } from '@/analysis/useEngineBridge'
 import type { CandidateArrow } from '@/board/boardMarks'
 import { clamp } from '@/core/numbers'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { useEngineStore } from '@/engine/engineStore'
 import { i18n, translate } from '@/locales'
 import { useSettingsStore } from '@/stores/settings'
 import type { SheetResize } from '@/ui/createSheetDrag'
@@ -50,7 +51,7 @@ export function useMoveReview(options: MoveReviewOptions) {
   const { state, isDocked, canShowArrows, jumpToMove } = options
   const { game } = state
   const settings = useSettingsStore()
-  const { engineScoreType } = useEngineBridge()
+  const { scoreType } = storeToRefs(useEngineStore())
 
   const reviewPopupVisible = ref(false)
   /** The candidates are drawn on the board as arrows. */
@@ -61,7 +62,7 @@ export function useMoveReview(options: MoveReviewOptions) {
   const movePanelData = ofTree(() =>
     buildMovePanelData(game.moveTree, {
       language: i18n.global.locale.value,
-      scoreType: engineScoreType.value,
+      scoreType: scoreType.value,
     }),
   )
   const movePanelNavigation = ofTree(() => navigateLine(game.moveTree))
