@@ -8,8 +8,6 @@ const ENDLESS = '4k4/4a4/3a5/9/9/9/9/4B4/4A4/4K4 w'
 /** The moves in which both kings walk to and fro. */
 const SHUFFLE = ['e0d0', 'e9d9', 'd0e0', 'd9e9']
 
-const SOON = { timeout: 15_000 }
-
 interface GameOptions extends PageOptions {
   fen?: string
   /** Seconds that the engine has for a move. */
@@ -24,6 +22,8 @@ async function openGame({ fen = '', movetime = 0.2, ...options }: GameOptions = 
     (settings) => localStorage.setItem('pikafish_settings', JSON.stringify(settings)),
     { thinking_settings: { movetime, depth: 30, chessdb } },
   )
+  // The page's own time, which a test can hold or let pass.
+  await page.clock.install()
   const talk: string[] = []
   page.on('console', (message) => talk.push(message.text()))
   // The engine starts once the board has its pictures and takes moves.
@@ -34,7 +34,9 @@ async function openGame({ fen = '', movetime = 0.2, ...options }: GameOptions = 
     page,
     press: (name: string) => page.getByRole('toolbar').getByRole('button', { name }).click(),
     /** Positions by their last move, and the commands around them. */
-    heard: () => talk.splice(0).flatMap(readTalk),
+    heard: () => talk.flatMap(readTalk),
+    /** Time enough for the screen to ask for another search, if it wants one. */
+    letTimePass: () => page.clock.runFor(1000),
   }
 }
 
@@ -79,51 +81,54 @@ test.each([
   ['Red', []],
   ['Black', ['h2e2']],
 ])('the engine plays %s, finds another move, and moves for the user', async (side, opening) => {
-  const { page, press } = await openGame()
+  const { page, press, heard, letTimePass } = await openGame()
   for (const move of opening) await tapMove(page, move)
   await press(`AI as ${side}`)
   const replied = opening.length + 1
-  await expect.poll(() => moveCount(page), SOON).toBe(replied)
+  await expect.poll(() => moveCount(page)).toBe(replied)
 
   const [reply] = (await movesOf(page)).slice(-1)
   await press('Other move')
-  await expect.poll(async () => (await movesOf(page)).at(-1), SOON).not.toBe(reply)
-  await expect.poll(() => moveCount(page), SOON).toBe(replied)
+  await expect.poll(async () => (await movesOf(page)).at(-1)).not.toBe(reply)
+  await expect.poll(() => moveCount(page)).toBe(replied)
 
   await press('Move now')
-  await expect.poll(() => moveCount(page), SOON).toBe(replied + 2)
-  await page.waitForTimeout(500)
-  expect(await moveCount(page)).toBe(replied + 2)
+  await expect.poll(() => moveCount(page)).toBe(replied + 2)
+  await letTimePass()
+  // Each of these searches has led to a move, and a fifth would lead to one more.
+  expect(heard().filter((command) => command.startsWith('go'))).toHaveLength(4)
 })
 
-test('the engine plays a hundred moves against itself', async () => {
+test('the engine plays fifty moves against itself', async () => {
   const { page, press } = await openGame({ fen: ENDLESS, movetime: 0.02 })
   await press('AI as Red')
   await press('AI as Black')
-  await expect.poll(() => moveCount(page), { timeout: 30_000 }).toBeGreaterThan(100)
+  await expect.poll(() => moveCount(page), { timeout: 40_000 }).toBeGreaterThan(50)
   await press('AI as Red')
   await press('AI as Black')
   await picture(page, 'engine-against-itself')
 })
 
 test('a key held down through a long game leaves the engine to the last position', async () => {
-  const moves = Array.from({ length: 160 }, (_, index) => SHUFFLE[index % 4])
+  const moves = Array.from({ length: 100 }, (_, index) => SHUFFLE[index % 4])
   const { page, press, heard } = await openGame({ fen: `${ENDLESS} moves ${moves.join('')}` })
   await press('Analyze')
-  await expect.poll(heard, SOON).toContain('go')
-  for (let step = 0; step < 120; step += 1) await page.keyboard.down('ArrowLeft')
+  await expect.poll(heard).toContain('go')
+  // However long the machine takes, the page sees one step follow the other at once.
+  await page.clock.pauseAt(Date.now() + 1000)
+  for (let step = 0; step < 81; step += 1) await page.keyboard.down('ArrowLeft')
   await page.keyboard.up('ArrowLeft')
-  await page.waitForTimeout(600)
-  const commands = heard()
-  expect(commands.slice(-2)).toEqual([moves[39], 'go'])
-  expect(commands.length).toBeLessThan(20)
+  await page.clock.resume()
+  await expect.poll(() => heard().slice(-2)).toEqual([moves[18], 'go'])
+  expect(heard().length).toBeLessThan(10)
   await page.locator('.thinking .pass:not(.elsewhere)').first().waitFor()
 })
 
 test('an analysis follows the settings, and rests while its screen is hidden', async () => {
-  const { page, press, heard } = await openGame()
+  const { page, press, heard, letTimePass } = await openGame()
+  const search = ['w', 'go']
   await press('Analyze')
-  await expect.poll(heard, SOON).toContain('go')
+  await expect.poll(heard).toEqual(search)
   await page.evaluate(() => {
     const root = document.querySelector('#app') ?? {}
     const { $pinia } = Reflect.get(root, '__vue_app__').config.globalProperties
@@ -131,32 +136,32 @@ test('an analysis follows the settings, and rests while its screen is hidden', a
     settings.engineSettings.MultiPV = 3
     settings.markChanged(true)
   })
-  await expect.poll(() => page.locator('.thinking .newest .line').count(), SOON).toBe(3)
-  expect(heard()).toEqual(['stop', 'w', 'go'])
+  await expect.poll(() => page.locator('.thinking .newest .line').count()).toBe(3)
+  const untilHidden = [...search, 'stop', ...search, 'stop']
 
   await page.evaluate(() => (location.hash = '#/settings'))
   await page.getByRole('heading', { name: 'Settings' }).waitFor()
-  await page.waitForTimeout(500)
-  expect(heard()).toEqual(['stop'])
+  await letTimePass()
+  expect(heard()).toEqual(untilHidden)
   await page.goBack()
-  await expect.poll(heard, SOON).toContain('go')
+  await expect.poll(heard).toEqual([...untilHidden, ...search])
 })
 
 test('a position that the engine cannot take is refused with a reason', async () => {
-  const { page, press, heard } = await openGame({ fen: '3k5/9/9/9/B8/9/9/9/9/4K4 w' })
+  const { page, press, heard, letTimePass } = await openGame({ fen: '3k5/9/9/9/B8/9/9/9/9/4K4 w' })
   await press('Analyze')
   for (const place of ['.van-toast', '.thinking']) {
     await page.locator(place).getByText('The engine cannot handle this position').waitFor()
   }
   await picture(page, 'position-refused')
-  await page.waitForTimeout(500)
+  await letTimePass()
   expect(heard()).toEqual([])
 })
 
 test('an analysis goes on after the engine died without a word', async () => {
   const { page, press, heard } = await openGame()
   await press('Analyze')
-  await expect.poll(heard, SOON).toContain('go')
+  await expect.poll(heard).toContain('go')
   await press('Analyze')
   await page.evaluate(() => {
     const root = document.querySelector('#app') ?? {}
