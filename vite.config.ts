@@ -60,6 +60,9 @@ export default defineConfig({
           name: 'unit',
           include: ['{src,server,wasm-engine,scripts}/**/*.test.ts'],
           exclude: [ENGINE_IN_BROWSER],
+          // On a busy machine files take long to load, and databases to start.
+          testTimeout: 30_000,
+          hookTimeout: 60_000,
         },
       },
       {

@@ -1,5 +1,6 @@
 import { Captcha } from './accounts/captcha'
 import { type SendMessage, createMessenger } from './accounts/messenger'
+import { Passwords } from './accounts/passwords'
 import { SignIns } from './accounts/signIns'
 import type { Database } from './database/database'
 import { type AddressOfClient, addressReader } from './http/clientAddress'
@@ -12,6 +13,7 @@ export interface Services {
   database: Database
   secrets: Secrets
   signIns: SignIns
+  passwords: Passwords
   captcha: Captcha
   sendMessage: SendMessage
   addressOf: AddressOfClient
@@ -24,6 +26,7 @@ export function createServices(settings: Settings, database: Database): Services
     database,
     secrets,
     signIns: new SignIns(database, secrets.accessTokens),
+    passwords: new Passwords(),
     captcha: new Captcha(database, secrets, settings.captcha),
     sendMessage: createMessenger(settings),
     addressOf: addressReader(settings.trustedProxies),

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createApp } from './app'
 import type { Message } from './accounts/messenger'
+import { Passwords } from './accounts/passwords'
 import type { Database } from './database/database'
 import { openMemoryDatabase } from './database/embeddedDatabase'
 import { migrate } from './database/migrate'
@@ -19,6 +20,9 @@ export interface Answer<Data> {
 }
 
 export const PASSWORD = 'correct horse'
+
+/** Tests make many hashes, and nobody guesses at them. */
+const CHEAP_HASH = { N: 2, r: 8, p: 1 }
 
 /**
  * The endpoints over a database of their own. With TEST_DATABASE_URL that is a new schema in an
@@ -37,6 +41,7 @@ export class TestServer {
     const services = {
       ...createServices(settings, database),
       sendMessage: async (message: Message) => void this.messages.push(message),
+      passwords: new Passwords(CHEAP_HASH),
       addressOf: () => '192.0.2.1',
     }
     this.app = createApp(services, this.folder)

@@ -8,7 +8,6 @@ import type { Services } from '../services'
 import { type Address, addressColumn, readAddress } from './address'
 import { countUse, resetUses, spend } from './allowances'
 import { makeCode, spendCode } from './codes'
-import { hashPassword, isPassword } from './passwords'
 import { checkNewPassword, checkNickname, findByAddress } from './users'
 import { welcome } from './welcome'
 
@@ -32,7 +31,7 @@ const PATHS = {
 
 /** Signing in and up with a phone number or an e-mail address, by code or by password. */
 export function addressRoutes(services: Services, kind: Address['kind']) {
-  const { database, secrets, signIns, captcha, addressOf } = services
+  const { database, secrets, signIns, passwords, captcha, addressOf } = services
   const routes = new Hono()
   const paths = PATHS[kind]
 
@@ -68,7 +67,7 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
     if (tries.used > FREE_TRIES) await captcha.demand(fields, 'account')
 
     const user = await findByAddress(database, address)
-    if (!(await isPassword(fields.text('password'), user?.password_hash ?? null))) {
+    if (!(await passwords.isRight(fields.text('password'), user?.password_hash ?? null))) {
       throw new Refusal('signInWrong')
     }
     await resetUses(database, 'sign-in to an account', address.value)
@@ -84,7 +83,7 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
     const created = await firstRow(
       database,
       sql`INSERT INTO users (${addressColumn(address)}, nickname, password_hash)
-          VALUES (${address.value}, ${nickname}, ${await hashPassword(password)})
+          VALUES (${address.value}, ${nickname}, ${await passwords.hash(password)})
           ON CONFLICT DO NOTHING RETURNING id`,
     )
     if (!created) throw new Refusal('accountExists')

@@ -9,13 +9,12 @@ import type { Services } from '../services'
 import { addressRoutes } from './addressRoutes'
 import { countUse, spend } from './allowances'
 import { CAPTCHA_SCENES } from './captcha'
-import { hashPassword } from './passwords'
 import { checkNewPassword, checkNickname, findByWechat, findUser } from './users'
 import { readWechatId, wechatSignInUrl } from './wechat'
 import { welcome } from './welcome'
 
 export function authRoutes(services: Services) {
-  const { settings, database, signIns, captcha, addressOf } = services
+  const { settings, database, signIns, passwords, captcha, addressOf } = services
   const routes = new Hono()
   routes.route('/', addressRoutes(services, 'phone'))
   routes.route('/', addressRoutes(services, 'email'))
@@ -66,7 +65,7 @@ export function authRoutes(services: Services) {
     const password = checkNewPassword(fields.text('password'))
     const user = await findUser(database, c.var.viewer.userId)
     if (user?.password_hash) throw new Refusal('passwordSet')
-    const hash = await hashPassword(password)
+    const hash = await passwords.hash(password)
     const done = await firstRow(
       database,
       sql`UPDATE users SET nickname = ${nickname}, password_hash = ${hash}

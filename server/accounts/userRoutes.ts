@@ -9,7 +9,6 @@ import { signedIn } from '../http/viewer'
 import type { Services } from '../services'
 import { spend } from './allowances'
 import { spendCode } from './codes'
-import { hashPassword, isPassword } from './passwords'
 import type { Viewer } from './signIns'
 import { type User, checkNewPassword, checkNickname, findUser, presentUser } from './users'
 
@@ -17,7 +16,7 @@ const LARGEST_AVATAR = 2 * 1024 * 1024
 
 const DELETION_PROOFS = ['sms', 'email', 'password', 'confirm'] as const
 
-export function userRoutes({ database, secrets, signIns }: Services) {
+export function userRoutes({ database, secrets, signIns, passwords }: Services) {
   const routes = new Hono()
   const member = signedIn(signIns)
 
@@ -38,7 +37,7 @@ export function userRoutes({ database, secrets, signIns }: Services) {
     const password = checkNewPassword(fields.text('new_password'))
     const user = await self(c.var.viewer)
     if (user.password_hash) await checkPassword(user, fields.text('old_password'))
-    const hash = await hashPassword(password)
+    const hash = await passwords.hash(password)
     await database.rows(sql`UPDATE users SET password_hash = ${hash} WHERE id = ${user.id}`)
     if (user.password_hash) await signIns.endOthers(c.var.viewer)
     return success(c)
@@ -87,7 +86,7 @@ export function userRoutes({ database, secrets, signIns }: Services) {
 
   async function checkPassword(user: User, password: string) {
     await spend(database, 'sign-in to an account', user.id)
-    if (!(await isPassword(password, user.password_hash))) throw new Refusal('passwordWrong')
+    if (!(await passwords.isRight(password, user.password_hash))) throw new Refusal('passwordWrong')
   }
 
   async function checkDeletion(user: User, fields: Fields) {

@@ -1,13 +1,10 @@
-import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { featuredCollections } from '../featured/featuredCollections'
 import { publishFeatured } from '../featured/publishFeatured'
 import { TestServer, type TestUser } from '../testServer'
 import type { PresentedCollection } from './collectionRows'
-
-// Starting a database and hashing passwords take their time on a busy machine.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 })
 
 let server: TestServer
 let user: TestUser

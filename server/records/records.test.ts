@@ -1,12 +1,9 @@
 import { randomUUID } from 'node:crypto'
-import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { sql } from '../database/sql'
 import { TestServer, TestUser } from '../testServer'
-
-// Starting a database and hashing passwords take their time on a busy machine.
-vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 })
 
 let server: TestServer
 let user: TestUser
