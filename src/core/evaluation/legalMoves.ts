@@ -9,7 +9,10 @@ export function listLegalMoves(fen: string): string[] {
   }
 }
 
-/** Whether a move can be played; never in a position that can't be read. */
+/**
+ * Whether a line or a record can go on with a move; never in a position that can't be read. What may
+ * be played on the board is for `judgeMove` to say.
+ */
 export function canPlay(fen: string, move: string): boolean {
   try {
     return isLegalMove(fen, move)

@@ -6,12 +6,12 @@ import { countPositions } from './countPositions'
 import { getValidMoveMap } from './moveMaps'
 import {
   getAllPossibleUciMoves,
-  getMoveType,
   isCheckmated,
   isInCheck,
   isKingCapturable,
   isKingPosValid,
   isStalemated,
+  judgeMove,
 } from './rules'
 
 describe('the legal moves', () => {
@@ -74,8 +74,13 @@ describe('the verdict on a move', () => {
     ['a stalemate', '3k5/9/9/9/9/9/9/9/R8/4K4 w', 'a1a8', MoveType.STALEMATE],
     ['an opened file', '4k4/9/9/9/4R4/9/9/9/9/4K4 w', 'e5a5', MoveType.SUICIDE],
     ['a check not answered', '4k4/9/9/4r4/9/9/9/9/9/R3K4 w', 'a0a9', MoveType.NO_RESPOND_TO_CHECK],
+    ['a point out of reach', START_FEN, 'h2g4', MoveType.INVALID],
+    ['an own piece there', START_FEN, 'a0b0', MoveType.INVALID],
+    ["the opponent's piece", START_FEN, 'h7e7', MoveType.INVALID],
+    ['no move text', START_FEN, '(none)', MoveType.INVALID],
+    ['red playing from the top', '3K5/9/9/P8/9/9/9/9/9/5k3 w', 'a6a5', MoveType.NORMAL],
   ])('tells %s', (_, fen, move, verdict) => {
-    expect(getMoveType(fenToBoard(fen), uciMoveToMoveCord(move))).toBe(verdict)
+    expect(judgeMove(fenToBoard(fen), 'w', uciMoveToMoveCord(move))).toBe(verdict)
   })
 })
 

@@ -4,7 +4,7 @@ import { getSide, oppositeSide } from '@/core/board/pieces'
 import { getPiece, isOnBoard } from '@/core/board/position'
 import { type BoardArray, type MoveCord, MoveType, type Side } from '@/core/types'
 import { isKing, listReach } from './reach'
-import { toPoint } from './steps'
+import { toIndex, toPoint } from './steps'
 
 /** Walks the moves of a side until one passes the test. King safety isn't asked. */
 function someMove(
@@ -92,4 +92,17 @@ export function getMoveType(board: BoardArray, [from, to]: MoveCord): MoveType {
   if (isInCheck(after, opponent)) return isWithoutMove ? MoveType.CHECKMATE : MoveType.CHECK
   if (isWithoutMove) return MoveType.STALEMATE
   return getPiece(board, to) === 0 ? MoveType.NORMAL : MoveType.CAPTURE
+}
+
+/**
+ * The verdict on a move that somebody wants to play: that of `getMoveType`, and invalid where no piece
+ * of the side to move reaches the point.
+ */
+export function judgeMove(board: BoardArray, side: Side, move: MoveCord): MoveType {
+  const [from, to] = move
+  if (!isOwnPiece(getPiece(board, from), side) || isOwnPiece(getPiece(board, to), side)) {
+    return MoveType.INVALID
+  }
+  const isInReach = listReach(board, side, toIndex(from)).includes(toIndex(to))
+  return isInReach ? getMoveType(board, move) : MoveType.INVALID
 }

@@ -1,8 +1,9 @@
 import { showFailToast } from 'vant'
 import type { BoardSound } from '@/board/sounds/boardSound'
-import { canPlay } from '@/core/evaluation/legalMoves'
+import { fenToBoard, fenToTurn } from '@/core/board/position'
+import { judgeMove } from '@/core/game/rules'
 import type { PlayedMove } from '@/core/game/xiangqi'
-import { MoveType, type Point } from '@/core/types'
+import { type MoveCord, MoveType, type Point } from '@/core/types'
 import { translate } from '@/locales'
 import { moveSoundKinds } from './moveSounds'
 import type { GameState } from './useGameState'
@@ -15,6 +16,11 @@ const REFUSALS: Partial<Record<MoveType, string>> = {
   [MoveType.NO_RESPOND_TO_CHECK]: 'gui.moveError.mustRespondCheck',
 }
 
+/** Why a move can't be played in a position; nothing when it can. */
+function refusalOf(fen: string, move: MoveCord): string | undefined {
+  return REFUSALS[judgeMove(fenToBoard(fen), fenToTurn(fen), move)]
+}
+
 export interface MovesOptions {
   state: GameState
   playMoveSounds: (kinds: BoardSound[]) => void
@@ -25,16 +31,15 @@ export interface MovesOptions {
 export function useMoves({ state, playMoveSounds, saveGameState }: MovesOptions) {
   const { game } = state
 
-  /** The board asks only for moves that the piece can make. */
   function onMakeMoveEvent(from: Point, to: Point): void {
-    const refusal = REFUSALS[game.getMoveType(game.board, [from, to])]
+    const refusal = refusalOf(game.getFen(), [from, to])
     if (refusal) showFailToast({ message: translate(refusal), duration: REFUSAL_TOAST_MS })
     else finishMove(game.makeMove(from, to))
   }
 
   /** Answers whether the move was legal. Nobody made it by hand, so that a refusal is silent. */
   function makeMoveByString(move: string): boolean {
-    if (!canPlay(game.getFen(), move)) return false
+    if (refusalOf(game.getFen(), game.moveStringToPos(move))) return false
     finishMove(game.makeMoveByString(move))
     return true
   }
@@ -42,7 +47,7 @@ export function useMoves({ state, playMoveSounds, saveGameState }: MovesOptions)
   /** Plays another move from the position before the current one; false, and nothing else, when it's illegal. */
   function playInstead(move: string): boolean {
     const before = game.moveTree.parent?.getFen()
-    if (!before || !canPlay(before, move)) return false
+    if (!before || refusalOf(before, game.moveStringToPos(move))) return false
     game.undoMove()
     return makeMoveByString(move)
   }
@@ -51,7 +56,7 @@ export function useMoves({ state, playMoveSounds, saveGameState }: MovesOptions)
   function playLine(moves: readonly string[]): void {
     let played: PlayedMove | null = null
     for (const move of moves) {
-      if (!canPlay(game.getFen(), move)) break
+      if (refusalOf(game.getFen(), game.moveStringToPos(move))) break
       played = game.makeMoveByString(move)
     }
     if (played) finishMove(played)
