@@ -1,8 +1,7 @@
 import { fenToBoard, START_FEN } from '@/core/board/position'
 import { countPositions } from '@/core/game/countPositions'
 import { Xiangqi } from '@/core/game/xiangqi'
-import { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { moveTreeToPlain, plainToMoveTree } from '@/core/tree/plainTree'
+import { MoveTreeNode, moveTreeToPlain, plainToMoveTree } from '@/core/tree/moveTreeNode'
 
 /** How long a very large game and the rules take; the numbers of positions are checked on the way. */
 

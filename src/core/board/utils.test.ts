@@ -1,6 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
-import { looksLikeUtf8 } from './textEncoding'
-import { Utils } from './utils'
+import { looksLikeUtf8, Utils } from './utils'
 
 describe('text files', () => {
   it.each([

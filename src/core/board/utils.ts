@@ -1,5 +1,3 @@
-import { looksLikeUtf8 } from './textEncoding'
-
 const ID_CHARACTERS = 'abcdefghijklmnopqrstuvwxyz0123456789'
 
 const twoDigits = (value: number): string => String(value).padStart(2, '0')
@@ -10,6 +8,44 @@ function getTimeStr(): string {
   const date = [now.getFullYear(), twoDigits(now.getMonth() + 1), twoDigits(now.getDate())]
   const time = [now.getHours(), now.getMinutes(), now.getSeconds()].map(twoDigits)
   return `${date.join('-')} ${time.join(':')}`
+}
+
+const isBetween = (byte: number | undefined, low: number, high: number): boolean =>
+  byte !== undefined && byte >= low && byte <= high
+
+/** The range of a sequence's second byte, narrowed so that overlong forms and surrogates fail. */
+function secondByteRange(lead: number): [low: number, high: number] {
+  if (lead === 0xe0) return [0xa0, 0xbf]
+  if (lead === 0xed) return [0x80, 0x9f]
+  if (lead === 0xf0) return [0x90, 0xbf]
+  if (lead === 0xf4) return [0x80, 0x8f]
+  return [0x80, 0xbf]
+}
+
+/** Length of the UTF-8 sequence that a byte begins; 0 when none may begin with it. */
+function sequenceLength(lead: number): number {
+  const isText = isBetween(lead, 0x20, 0x7e) || lead === 9 || lead === 10 || lead === 13
+  if (isText) return 1
+  if (isBetween(lead, 0xc2, 0xdf)) return 2
+  if (isBetween(lead, 0xe0, 0xef)) return 3
+  if (isBetween(lead, 0xf0, 0xf4)) return 4
+  return 0
+}
+
+/** Strict test for UTF-8 text: one control byte or one broken sequence makes the answer false. */
+export function looksLikeUtf8(bytes: Uint8Array): boolean {
+  let position = 0
+  while (position < bytes.length) {
+    const lead = bytes[position]
+    const length = sequenceLength(lead)
+    if (length === 0) return false
+    if (length > 1 && !isBetween(bytes[position + 1], ...secondByteRange(lead))) return false
+    for (let next = 2; next < length; next++) {
+      if (!isBetween(bytes[position + next], 0x80, 0xbf)) return false
+    }
+    position += length
+  }
+  return true
 }
 
 async function readBinary(file: Blob): Promise<{ content: ArrayBuffer; type: 'binary' }> {

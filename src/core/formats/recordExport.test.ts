@@ -4,7 +4,7 @@ import { dataToInfo, dataToNode } from '@/core/kestrune/text/recordText'
 import { defaultFen } from '@/core/kestrune/position/position'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
 import { infoToRecord, recordToInfo } from '@/core/records/recordInfo'
-import { plainToMoveTree } from '@/core/tree/plainTree'
+import { plainToMoveTree } from '@/core/tree/moveTreeNode'
 import type { PlainMoveNode } from '@/core/types'
 import { exportMoveListText } from './moveListText'
 import {

@@ -11,8 +11,7 @@ import {
   START_FEN,
 } from '@/core/board/position'
 import { Utils } from '@/core/board/utils'
-import { MOVE_ID_LENGTH, MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { promotePath } from '@/core/tree/promotePath'
+import { MOVE_ID_LENGTH, MoveTreeNode, promotePath } from '@/core/tree/moveTreeNode'
 import type { BoardArray, MoveCord, MoveType, Point, Side } from '@/core/types'
 import { createMoveObject, listMoves, type MoveObject } from './moveList'
 import {

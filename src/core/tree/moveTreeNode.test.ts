@@ -1,8 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { ChessPiece } from '@/core/board/pieces'
 import { fenToBoard, START_FEN } from '@/core/board/position'
-import { MoveTreeNode } from './moveTreeNode'
-import { moveTreeToPlain, plainToMoveTree } from './plainTree'
+import { MoveTreeNode, moveTreeToPlain, plainToMoveTree } from './moveTreeNode'
 
 /** Plays lines from the start position; moves that several lines share become one node. */
 function treeOf(...lines: string[]): MoveTreeNode {

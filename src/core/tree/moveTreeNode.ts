@@ -239,38 +239,9 @@ export class MoveTreeNode implements AnalysedNode {
     return true
   }
 
-  toPlain(): PlainMoveNode {
-    const fen = this.getFen()
-    const top: PlainMoveNode = { ...(fen && { fen }), ...toPlainFields(this) }
-    const pending: [MoveTreeNode, PlainMoveNode][] = [[this, top]]
-    for (let pair = pending.pop(); pair; pair = pending.pop()) {
-      const [node, plain] = pair
-      for (const child of node.next) {
-        const plainChild = toPlainFields(child)
-        plain.next.push(plainChild)
-        pending.push([child, plainChild])
-      }
-    }
-    return top
-  }
-
-  /** Builds the nodes of a plain tree. The top gets the parent, but isn't hung below it. */
-  static fromPlain(plain: PlainMoveNode, parent: MoveTreeNode | null = null): MoveTreeNode {
-    const fen = plain.fen ? adoptFen(plain.fen) : parent ? '' : START_FEN
-    const top = new MoveTreeNode({ ...plain, fen }, parent)
-    const pending: [PlainMoveNode, MoveTreeNode][] = [[plain, top]]
-    for (let pair = pending.pop(); pair; pair = pending.pop()) {
-      const [plainNode, node] = pair
-      for (const plainChild of plainNode.next) {
-        pending.push([plainChild, node.addChild(new MoveTreeNode(plainChild, node))])
-      }
-    }
-    return top
-  }
-
   /** The stored text of the whole tree, whichever node is asked. Analysis travels beside it. */
   serialize(): string {
-    return nodeToData_DhtmlXQ(this.getRoot().toPlain())
+    return nodeToData_DhtmlXQ(moveTreeToPlain(this.getRoot()))
   }
 
   /**
@@ -279,7 +250,7 @@ export class MoveTreeNode implements AnalysedNode {
    */
   static deserialize(text: string, analysis: unknown = null): MoveTreeNode {
     if (!text.includes('[DhtmlXQ')) throw new Error('Text holds no game')
-    const root = MoveTreeNode.fromPlain(dataToNode_DhtmlXQ(text))
+    const root = plainToMoveTree(dataToNode_DhtmlXQ(text))
     applyAnalysisCache(root, analysis, text)
     return root
   }
@@ -290,6 +261,47 @@ export class MoveTreeNode implements AnalysedNode {
   }
 }
 
+/** The subtree below a node in the form that every record writer takes; analysis stays behind. */
+export function moveTreeToPlain(node: MoveTreeNode): PlainMoveNode {
+  const fen = node.getFen()
+  const top: PlainMoveNode = { ...(fen && { fen }), ...toPlainFields(node) }
+  const pending: [MoveTreeNode, PlainMoveNode][] = [[node, top]]
+  for (let pair = pending.pop(); pair; pair = pending.pop()) {
+    const [at, plain] = pair
+    for (const child of at.next) {
+      const plainChild = toPlainFields(child)
+      plain.next.push(plainChild)
+      pending.push([child, plainChild])
+    }
+  }
+  return top
+}
+
 function toPlainFields({ move, comment, defaultIndex }: MoveTreeNode): PlainMoveNode {
   return { ...(move && { move }), comment, next: [], defaultIndex }
+}
+
+/**
+ * The tree of what a record reader delivers. Scores in the comments become analysis. The top gets the
+ * parent, but isn't hung below it.
+ */
+export function plainToMoveTree(
+  plain: PlainMoveNode,
+  parent: MoveTreeNode | null = null,
+): MoveTreeNode {
+  const fen = plain.fen ? adoptFen(plain.fen) : parent ? '' : START_FEN
+  const top = new MoveTreeNode({ ...plain, fen }, parent)
+  const pending: [PlainMoveNode, MoveTreeNode][] = [[plain, top]]
+  for (let pair = pending.pop(); pair; pair = pending.pop()) {
+    const [plainNode, node] = pair
+    for (const plainChild of plainNode.next) {
+      pending.push([plainChild, node.addChild(new MoveTreeNode(plainChild, node))])
+    }
+  }
+  return top
+}
+
+/** Makes the way to a node the main line. */
+export function promotePath(node: MoveTreeNode): void {
+  for (let at = node; at.parent; at = at.parent) at.parent.defaultIndex = at.parent.next.indexOf(at)
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { MoveTreeNode } from './moveTreeNode'
+import { MoveTreeNode, plainToMoveTree } from './moveTreeNode'
 import { snapshotTree, treeDiffers } from './treeSnapshot'
 
 function play(node: MoveTreeNode, ...moves: string[]): MoveTreeNode {
@@ -19,7 +19,7 @@ it.each<[boolean, string, (root: MoveTreeNode) => unknown]>([
   [true, 'another order', (root) => (root.next = root.next.toReversed())],
   [true, 'another start position', (root) => (root.fen = root.fen.replace(' w', ' b'))],
 ])('%s for %s', (differs, _, change) => {
-  const root = MoveTreeNode.fromPlain({ comment: '', next: [], defaultIndex: 0 })
+  const root = plainToMoveTree({ comment: '', next: [], defaultIndex: 0 })
   play(root, 'h2e2', 'h9g7')
   play(root, 'c3c4')
   const snapshot = snapshotTree(root)

@@ -1,5 +1,5 @@
 import { describe, expect, it, vi } from 'vitest'
-import { plainToMoveTree } from '@/core/tree/plainTree'
+import { plainToMoveTree } from '@/core/tree/moveTreeNode'
 import type { PlainMoveNode } from '@/core/types'
 import { mutateBytes } from '../../../../tests/support/mutate'
 import { defaultFen } from '../position/position'

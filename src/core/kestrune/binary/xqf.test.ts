@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { writeXqf } from '@/core/formats/xqfWriter'
-import { plainToMoveTree } from '@/core/tree/plainTree'
+import { plainToMoveTree } from '@/core/tree/moveTreeNode'
 import type { PlainMoveNode } from '@/core/types'
 import { mutateBytes } from '../../../../tests/support/mutate'
 import { defaultFen } from '../position/position'

@@ -1,7 +1,7 @@
 import { describe, expect, it, test, vi } from 'vitest'
 import { exportMoveListText } from '@/core/formats/moveListText'
 import { SUPPORTED_LANGUAGES } from '@/core/languages'
-import { plainToMoveTree } from '@/core/tree/plainTree'
+import { plainToMoveTree } from '@/core/tree/moveTreeNode'
 import type { PlainMoveNode } from '@/core/types'
 import { mutateText, startRandom } from '../../../../tests/support/mutate'
 import { playRandomGame } from '../../../../tests/support/randomGame'

@@ -1,5 +1,5 @@
 import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
-import { promotePath } from '@/core/tree/promotePath'
+import { promotePath } from '@/core/tree/moveTreeNode'
 import type { EngineLoop } from '../engine/useEngineLoop'
 import type { LiveInfo } from '../engine/useLiveInfo'
 import { loadFen } from './boardAddress'
