@@ -11,9 +11,7 @@ export function closeTopPopup(): boolean {
   }
   if (!top) return false
 
-  const cancel = top.popup.matches('.van-dialog')
-    ? top.popup.querySelector<HTMLElement>('.van-dialog__cancel')
-    : null
+  const cancel = top.popup.querySelector<HTMLElement>('.van-dialog__cancel, [data-cancel]')
   const target = cancel ?? top.overlay
   target.click()
   return true

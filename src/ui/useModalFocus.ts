@@ -1,4 +1,5 @@
-import { nextTick, type Ref, watch } from 'vue'
+import { type Ref, watch } from 'vue'
+import { usePopupFocus } from './usePopupFocus'
 
 const STEPS: Partial<Record<string, 1 | -1>> = {
   ArrowUp: -1,
@@ -7,26 +8,13 @@ const STEPS: Partial<Record<string, 1 | -1>> = {
   ArrowRight: 1,
 }
 
-/**
- * Takes the keyboard's focus to the choices of a popup when it opens, and back when it closes. The
- * control kit leaves it on the page behind. In between, the arrow keys go from choice to choice.
- */
+/** Focuses the first choice of a popup that opens. The arrow keys go from choice to choice. */
 export function useModalFocus(
   isOpen: () => boolean,
   choices: Readonly<Ref<HTMLElement | null>>,
 ): void {
-  let before: Element | null = null
-
+  usePopupFocus(isOpen, choices, () => listChoices().at(0))
   watch(choices, (element) => element?.addEventListener('keydown', moveFocus))
-  watch(isOpen, async (open) => {
-    if (!open) {
-      takeBack()
-      return
-    }
-    before = document.activeElement
-    await nextTick()
-    listChoices().at(0)?.focus({ preventScroll: true })
-  })
 
   function listChoices(): HTMLElement[] {
     return [...(choices.value?.querySelectorAll<HTMLElement>('button:enabled') ?? [])]
@@ -39,11 +27,5 @@ export function useModalFocus(
     const buttons = listChoices()
     const index = buttons.findIndex((button) => button === document.activeElement)
     buttons.at((index + step) % buttons.length)?.focus()
-  }
-
-  function takeBack(): void {
-    const hasFocus = choices.value?.parentElement?.contains(document.activeElement)
-    if (hasFocus && before instanceof HTMLElement) before.focus({ preventScroll: true })
-    before = null
   }
 }
