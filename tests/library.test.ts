@@ -144,6 +144,20 @@ it('counts before a collection is deleted with its records, and takes exactly th
   expect(titlesOf((await library.list()).items)).toEqual(['Kept'])
 })
 
+it('makes one record of a save that is sent again, and keeps what changed in between', async () => {
+  const library = useLibraryStore()
+  const first = game('First', { client_id: randomUUID(), visibility: 'link', tags: ['cup'] })
+  const { id } = await library.createRecord(first)
+  const second = { ...first, title: 'Second', visibility: 'private' as const }
+  expect(await library.createRecord(second)).toMatchObject({
+    id,
+    title: 'Second',
+    share_token: null,
+    tags: ['cup'],
+  })
+  expect((await library.list()).total).toBe(1)
+})
+
 it('says how many records were saved before an import broke off', async () => {
   const library = useLibraryStore()
   const foreign = { collection_id: randomUUID() }

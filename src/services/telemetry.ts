@@ -11,7 +11,7 @@ import {
   readPageFacts,
   readPlatformFacts,
 } from './telemetry/pageFacts'
-import { randomRef } from './telemetry/randomRef'
+import { randomRef } from './randomRef'
 import { sendEvent } from './telemetry/sendEvent'
 import { textScaleFacts } from './textScale'
 import { cutToUtf8Size, utf8Size } from './utf8'

@@ -1,6 +1,6 @@
 import { translate } from '@/locales'
 import { HttpError, type HttpResponse } from '../httpRequest'
-import type { ServerReply } from '../serverReply'
+import { type ServerReply, isServerReply } from '../serverReply'
 import { LibraryError } from './libraryError'
 
 type Request<Data> = Promise<HttpResponse<ServerReply<Data>>>
@@ -28,7 +28,9 @@ async function askServer<Data>(request: Request<Data>, fallback: string): Promis
 
 function wordFailure(error: unknown): never {
   if (!(error instanceof HttpError)) throw error
-  const text = error.response ? operationFailed() : translate('gui.cloud.networkError')
+  const { response } = error
+  const reply = isServerReply(response?.data) ? response.data : null
+  const text = response ? reply?.msg || operationFailed() : translate('gui.cloud.networkError')
   throw new LibraryError(text, { cause: error })
 }
 

@@ -17,6 +17,11 @@ export class LibraryError extends Error {
   }
 }
 
+/** What to tell the user: only the library words its failures itself. */
+export function failureText(error: unknown, otherwise: string): string {
+  return error instanceof LibraryError ? error.message : otherwise
+}
+
 /** Stands in for the catalogue where a caller brings none. */
 export const fallbackTranslate: Translate = (key, params) =>
   params ? `${key} ${JSON.stringify(params)}` : key

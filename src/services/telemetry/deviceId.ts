@@ -1,5 +1,5 @@
 import { readStoredText, writeStoredText } from '../keyValueStorage'
-import { randomRef } from './randomRef'
+import { randomRef } from '../randomRef'
 
 const DEVICE_ID_KEY = 'telemetry_device_id'
 const DEVICE_ID_LENGTH = 16

@@ -10,6 +10,7 @@ import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { LibraryError } from '@/services/records/libraryError'
 import { useLocalLibraryStore } from '../localLibrary'
 import type { UploadCollection } from './collectionUpload'
+import { createServerRecord } from './createServerRecord'
 import type { LibraryCollections } from './libraryCollections'
 import { collectionMeta } from './uploadFields'
 
@@ -96,7 +97,7 @@ export function useNewItems(
     const checkAccount = holdAccount()
     const collection_id = await uploadCollection(record.collection_id)
     checkAccount()
-    const created = await apiData(gameRecordsApi.create({ ...record, collection_id }))
+    const created = await createServerRecord({ ...record, collection_id })
     checkAccount()
     return created
   }

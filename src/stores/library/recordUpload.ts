@@ -7,6 +7,7 @@ import { libraryError } from '@/services/records/libraryError'
 import { useLocalLibraryStore } from '../localLibrary'
 import { useRecordChangesStore } from '../recordChanges'
 import type { UploadCollection } from './collectionUpload'
+import { createServerRecord } from './createServerRecord'
 import type { LibraryCollections } from './libraryCollections'
 import { asServerRecord, fieldsToUpload, isSameGame, isSamePlace } from './uploadFields'
 
@@ -56,14 +57,9 @@ export function useRecordUpload(library: LibraryCollections, uploadCollection: U
     return { record, collectionIds }
   }
 
-  async function create({ record, collectionIds }: Upload): Promise<ServerCopy> {
+  function create({ record, collectionIds }: Upload): Promise<ServerCopy> {
     const [collection_id = null] = collectionIds
-    const created = await apiData(
-      gameRecordsApi.create({ ...fieldsToUpload(record), client_id: record.id, collection_id }),
-    )
-    // An upload whose answer got lost may have brought an older state before. Version 1 keeps this
-    // one from writing over what was changed on the server since.
-    return isSameGame(created, record) ? created : overwrite(record, { id: created.id, version: 1 })
+    return createServerRecord({ ...fieldsToUpload(record), client_id: record.id, collection_id })
   }
 
   function overwrite(record: GameRecord, copy: ServerCopy): Promise<ServerCopy> {

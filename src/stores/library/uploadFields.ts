@@ -9,6 +9,7 @@ const SENT_FIELDS = [
   'red_player',
   'black_player',
   'result',
+  'visibility',
 ] as const
 
 /** What an upload sends of a record: the game and what is written about it, not where it is kept. */
@@ -39,7 +40,7 @@ export function asServerRecord(
 }
 
 /** Whether two forms of a record hold the same game and say the same about it. */
-export function isSameGame(a: GameRecord, b: GameRecord): boolean {
+export function isSameGame(a: RecordFields, b: RecordFields): boolean {
   return SENT_FIELDS.every((name) => textOf(a[name]) === textOf(b[name]))
 }
 
