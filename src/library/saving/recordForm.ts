@@ -1,0 +1,85 @@
+import type {
+  GameRecord,
+  RecordFields,
+  RecordMeta,
+  RecordVisibility,
+} from '@/core/records/gameRecord'
+
+/** What is known of a game before it is saved. */
+export type RecordInfo = Partial<
+  Pick<
+    GameRecord,
+    'title' | 'red_player' | 'black_player' | 'result' | 'tags' | 'visibility' | 'version' | 'meta'
+  >
+>
+
+/** What the free metadata of a record says about its game. */
+export const GAME_DETAILS = ['event', 'date', 'round', 'place'] as const
+
+type GameDetail = (typeof GAME_DETAILS)[number]
+
+export interface RecordForm {
+  title: string
+  red: string
+  black: string
+  result: string
+  tags: string
+  visibility: RecordVisibility
+  details: Record<GameDetail, string>
+}
+
+export function readRecordForm(info: RecordInfo | null, untitled: string): RecordForm {
+  const detail = (name: GameDetail) => {
+    const value = info?.meta?.[name]
+    return typeof value === 'string' ? value : ''
+  }
+  return {
+    title: info?.title || untitled,
+    red: info?.red_player ?? '',
+    black: info?.black_player ?? '',
+    result: info?.result ?? '',
+    tags: tagsText(info),
+    visibility: info?.visibility ?? 'private',
+    details: {
+      event: detail('event'),
+      date: detail('date'),
+      round: detail('round'),
+      place: detail('place'),
+    },
+  }
+}
+
+const tagsText = (info: RecordInfo | null) => info?.tags?.join(' ') ?? ''
+
+export function hasDetails({ details }: RecordForm): boolean {
+  return GAME_DETAILS.some((name) => details[name].trim())
+}
+
+export function recordFieldsOf(form: RecordForm, info: RecordInfo | null) {
+  return {
+    title: form.title || null,
+    red_player: form.red || null,
+    black_player: form.black || null,
+    result: form.result || null,
+    tags: readTags(form, info),
+    visibility: form.visibility,
+    meta: writeDetails(form, info?.meta),
+  } satisfies RecordFields
+}
+
+/** Tags that nobody touched stay as they are: one of another program may hold a blank. */
+function readTags({ tags }: RecordForm, info: RecordInfo | null): string[] {
+  if (info?.tags && tags === tagsText(info)) return info.tags
+  return tags.split(/[,，\s]+/).filter(Boolean)
+}
+
+/** Whatever else the metadata holds stays. */
+function writeDetails({ details }: RecordForm, meta?: RecordMeta): RecordMeta {
+  const written = { ...meta }
+  for (const name of GAME_DETAILS) {
+    const text = details[name].trim()
+    if (text) written[name] = text
+    else delete written[name]
+  }
+  return written
+}
