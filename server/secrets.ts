@@ -9,6 +9,7 @@ export const SHORTEST_SECRET = 32
 export interface Secrets {
   accessTokens: Uint8Array
   codes: Uint8Array
+  networks: Uint8Array
   captcha: string
   captchaKeys: string
 }
@@ -19,6 +20,7 @@ export function loadSecrets(dataFolder: string, given?: string): Secrets {
   return {
     accessTokens: derive('access tokens'),
     codes: derive('codes'),
+    networks: derive('networks'),
     captcha: derive('captcha').toString('hex'),
     captchaKeys: derive('captcha keys').toString('hex'),
   }

@@ -25,7 +25,7 @@ export function createServices(settings: Settings, database: Database): Services
     settings,
     database,
     secrets,
-    signIns: new SignIns(database, secrets.accessTokens),
+    signIns: new SignIns(database, secrets),
     passwords: new Passwords(),
     captcha: new Captcha(database, secrets, settings.captcha),
     sendMessage: createMessenger(settings),

@@ -24,6 +24,9 @@ export const PASSWORD = 'correct horse'
 /** Tests make many hashes, and nobody guesses at them. */
 const CHEAP_HASH = { N: 2, r: 8, p: 1 }
 
+/** The network address of all clients that name no other. */
+const HOME = '192.0.2.1'
+
 /**
  * The endpoints over a database of their own. With TEST_DATABASE_URL that is a new schema in an
  * outside PostgreSQL, so that the same tests prove the same SQL on both.
@@ -37,12 +40,15 @@ export class TestServer {
     readonly database: Database,
     environment: Record<string, string>,
   ) {
-    const settings = readSettings({ ...environment, DATA_DIR: this.folder })
+    const settings = readSettings({
+      TRUSTED_PROXIES: '1',
+      ...environment,
+      DATA_DIR: this.folder,
+    })
     const services = {
       ...createServices(settings, database),
       sendMessage: async (message: Message) => void this.messages.push(message),
       passwords: new Passwords(CHEAP_HASH),
-      addressOf: () => '192.0.2.1',
     }
     this.app = createApp(services, this.folder)
   }
@@ -81,7 +87,7 @@ export class TestServer {
     const response = await this.app.request(`/api${path}`, {
       method: body ? 'POST' : 'GET',
       body: body && JSON.stringify(body),
-      headers: { 'Accept-Language': 'en-US', ...headers },
+      headers: { 'Accept-Language': 'en-US', 'X-Forwarded-For': HOME, ...headers },
     })
     return { status: response.status, ...(await response.json()) }
   }

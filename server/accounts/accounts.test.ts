@@ -46,17 +46,35 @@ describe('signing in', () => {
     }
   })
 
-  it('refuses a wrong password in words, and every password after too many', async () => {
-    const { email } = await server.signUp()
-    const signIn = (password: string) =>
-      server.ask('/auth/email/login', { body: { email, password } })
+  it('refuses strangers after too many wrong passwords and codes, but not the owner', async () => {
+    const owner = await server.signUp()
+    const { email } = owner
+    const { refresh_token } = owner.signIn
+    await owner.post('/auth/logout', { refresh_token })
+    const signIn = (password: string, headers = {}) =>
+      server.ask('/auth/email/login', { body: { email, password }, headers })
+    const enter = (code: string, headers = {}) =>
+      server.ask('/auth/email/code-login', { body: { email, code }, headers })
     expect(await signIn('wrong')).toMatchObject({
       status: 200,
       code: 1,
       msg: 'Wrong account or password',
     })
-    await Promise.all(Array.from({ length: 19 }, () => signIn('wrong')))
-    expect(await signIn(PASSWORD)).toMatchObject({ code: 1, msg: expect.stringContaining('many') })
+
+    const code = await sendCode(email)
+    const wrongCode = code === '000000' ? '000001' : '000000'
+    const strangers = Array.from({ length: 20 }, (_, host) => ({
+      'X-Forwarded-For': `198.51.100.${host}`,
+    }))
+    await Promise.all(strangers.map((stranger) => signIn('wrong', stranger)))
+    await Promise.all(strangers.map((stranger) => enter(wrongCode, stranger)))
+
+    const another = { 'X-Forwarded-For': '203.0.113.1' }
+    const refused = { code: 1, msg: expect.stringContaining('many') }
+    expect(await signIn(PASSWORD, another)).toMatchObject(refused)
+    expect(await enter(code, another)).toMatchObject({ code: 1 })
+    expect(await signIn(PASSWORD)).toMatchObject({ code: 0 })
+    expect(await enter(code)).toMatchObject({ code: 0 })
   })
 
   it('makes an account of an unknown address that proves itself by a code', async () => {
@@ -90,6 +108,14 @@ describe('codes', () => {
       await signIn('guess@example.org', code === '000000' ? '000001' : '000000')
     }
     expect(await signIn('guess@example.org', code)).toMatchObject({ code: 1 })
+  })
+
+  it('may come from another network than they were asked from', async () => {
+    const { email } = await server.signUp()
+    const code = await sendCode(email)
+    const headers = { 'X-Forwarded-For': '203.0.113.2' }
+    const body = { email, code }
+    expect(await server.ask('/auth/email/code-login', { body, headers })).toMatchObject({ code: 0 })
   })
 
   it('are not sent twice within a minute', async () => {

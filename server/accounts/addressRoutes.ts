@@ -7,6 +7,7 @@ import { languageOf, word } from '../http/wording'
 import type { Services } from '../services'
 import { type Address, addressColumn, readAddress } from './address'
 import { countUse, resetUses, spend } from './allowances'
+import { type Asker, askerName, findAsker } from './askers'
 import { makeCode, spendCode } from './codes'
 import { checkNewPassword, checkNickname, findByAddress } from './users'
 import { welcome } from './welcome'
@@ -31,7 +32,7 @@ const PATHS = {
 
 /** Signing in and up with a phone number or an e-mail address, by code or by password. */
 export function addressRoutes(services: Services, kind: Address['kind']) {
-  const { database, secrets, signIns, passwords, captcha, addressOf } = services
+  const { database, secrets, passwords, captcha, addressOf } = services
   const routes = new Hono()
   const paths = PATHS[kind]
 
@@ -40,10 +41,11 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
     const address = readAddress(kind, fields.text(kind))
     await captcha.demand(fields, 'message')
     await spend(database, 'codes for a client', addressOf(c))
-    const { isExceeded } = await countUse(database, 'code to an address', address.value)
+    const asker = await findAsker(c, services, address)
+    const { isExceeded } = await countUse(database, 'code to an address', askerName(asker))
     if (isExceeded) throw new Refusal('codeJustSent')
-    await spend(database, 'codes to an address', address.value)
-    await sendCode(c, services, address)
+    await spend(database, 'codes to an address', askerName(asker))
+    await sendCode(c, services, asker)
     return success(c)
   })
 
@@ -55,14 +57,15 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
       sql`INSERT INTO users (${addressColumn(address)}) VALUES (${address.value})
           ON CONFLICT DO NOTHING`,
     )
-    return welcome(c, signIns, await findByAddress(database, address))
+    return welcome(c, services, await findByAddress(database, address))
   })
 
   routes.post(paths.passwordLogin, async (c) => {
     const fields = await Fields.ofBody(c)
     const address = readAddress(kind, fields.text(kind))
     await spend(database, 'sign-ins of a client', addressOf(c))
-    const tries = await countUse(database, 'sign-in to an account', address.value)
+    const asker = await findAsker(c, services, address)
+    const tries = await countUse(database, 'sign-in to an account', askerName(asker))
     if (tries.isExceeded) throw new Refusal('tooManyTries')
     if (tries.used > FREE_TRIES) await captcha.demand(fields, 'account')
 
@@ -70,8 +73,8 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
     if (!(await passwords.isRight(fields.text('password'), user?.password_hash ?? null))) {
       throw new Refusal('signInWrong')
     }
-    await resetUses(database, 'sign-in to an account', address.value)
-    return welcome(c, signIns, user)
+    await resetUses(database, 'sign-in to an account', askerName(asker))
+    return welcome(c, services, user)
   })
 
   routes.post(paths.register, async (c) => {
@@ -87,26 +90,23 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
           ON CONFLICT DO NOTHING RETURNING id`,
     )
     if (!created) throw new Refusal('accountExists')
-    return welcome(c, signIns, await findByAddress(database, address))
+    return welcome(c, services, await findByAddress(database, address))
   })
 
   async function checkCode(c: Context, address: Address, fields: Fields) {
     await spend(database, 'code tries for a client', addressOf(c))
-    await spendCode(database, secrets.codes, address, fields.text('code'))
+    const asker = await findAsker(c, services, address)
+    await spendCode(database, secrets.codes, asker, fields.text('code'))
   }
 
   return routes
 }
 
-async function sendCode(
-  c: Context,
-  { database, secrets, sendMessage }: Services,
-  address: Address,
-) {
+async function sendCode(c: Context, { database, secrets, sendMessage }: Services, asker: Asker) {
   const language = languageOf(c.req.header('Accept-Language'))
-  const code = await makeCode(database, secrets.codes, address)
+  const code = await makeCode(database, secrets.codes, asker)
   const message = {
-    to: address,
+    to: asker.address,
     subject: word('codeMailSubject', language),
     text: word('codeMessage', language, { code }),
   }
@@ -114,7 +114,7 @@ async function sendCode(
     await sendMessage(message)
   } catch (error) {
     console.error(`[accounts] a code could not be sent: ${error}`)
-    await resetUses(database, 'code to an address', address.value)
+    await resetUses(database, 'code to an address', askerName(asker))
     throw new Refusal('messageNotSent')
   }
 }

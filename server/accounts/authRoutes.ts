@@ -34,7 +34,7 @@ export function authRoutes(services: Services) {
     await database.rows(
       sql`INSERT INTO users (wechat_id) VALUES (${wechatId}) ON CONFLICT DO NOTHING`,
     )
-    return welcome(c, signIns, await findByWechat(database, wechatId))
+    return welcome(c, services, await findByWechat(database, wechatId))
   })
 
   routes.get('/captcha/config', (c) => success(c, { mode: captcha.mode, provider: 'altcha' }))
@@ -48,7 +48,7 @@ export function authRoutes(services: Services) {
 
   routes.post('/refresh', async (c) => {
     const refreshToken = (await Fields.ofBody(c)).text('refresh_token')
-    const accessToken = await signIns.renew(refreshToken)
+    const accessToken = await signIns.renew(refreshToken, addressOf(c))
     if (!accessToken) throw new Refusal()
     return success(c, { access_token: accessToken })
   })

@@ -3,42 +3,49 @@ import { type Database, firstRow } from '../database/database'
 import { sql } from '../database/sql'
 import { Refusal } from '../http/reply'
 import type { Address } from './address'
+import type { Asker } from './askers'
 
 const MOST_TRIES = 5
 
-/** A new code takes the place of the one before it. */
+/** A new code takes the place of the one before it that the same asker got. */
 export async function makeCode(
   database: Database,
   key: Uint8Array,
-  address: Address,
+  { address, signInId }: Asker,
 ): Promise<string> {
   const code = String(randomInt(1_000_000)).padStart(6, '0')
   await database.rows(
-    sql`INSERT INTO codes (address, code_hash, ends_at)
-        VALUES (${address.value}, ${hashCode(key, address, code)}, now() + interval '10 minutes')
-        ON CONFLICT (address) DO UPDATE SET
-          code_hash = excluded.code_hash, tries = 0, ends_at = excluded.ends_at`,
+    sql`INSERT INTO codes (address, asker, code_hash, ends_at)
+        VALUES (${address.value}, ${signInId}, ${hashCode(key, address, code)},
+          now() + interval '10 minutes')
+        ON CONFLICT (address, asker) DO UPDATE SET
+          code_hash = excluded.code_hash, tries = 0, others_tries = 0, ends_at = excluded.ends_at`,
   )
   return code
 }
 
-/** A code opens one door once: of two requests that bring it, the second is refused. */
+/**
+ * A code opens one door once: of two requests that bring it, the second is refused. It may come from
+ * another network than it was asked from, as when a phone leaves the house, but the wrong guesses of
+ * others don't spoil it for who asked.
+ */
 export async function spendCode(
   database: Database,
   key: Uint8Array,
-  address: Address,
+  { address, signInId }: Asker,
   code: string,
 ) {
-  const kept = await firstRow<{ code_hash: string }>(
-    database,
-    sql`UPDATE codes SET tries = tries + 1
-        WHERE address = ${address.value} AND tries < ${MOST_TRIES} AND ends_at > now()
+  const isAsker = sql`(asker = ${signInId})`
+  const kept = await database.rows<{ code_hash: string }>(
+    sql`UPDATE codes SET
+          tries = tries + ${isAsker}::integer, others_tries = others_tries + (NOT ${isAsker})::integer
+        WHERE address = ${address.value} AND ends_at > now()
+          AND CASE WHEN ${isAsker} THEN tries ELSE others_tries END < ${MOST_TRIES}
         RETURNING code_hash`,
   )
   const hash = hashCode(key, address, code.trim())
-  if (!kept || !timingSafeEqual(Buffer.from(kept.code_hash), Buffer.from(hash))) {
-    throw new Refusal('codeWrong')
-  }
+  const isRight = kept.some((row) => timingSafeEqual(Buffer.from(row.code_hash), Buffer.from(hash)))
+  if (!isRight) throw new Refusal('codeWrong')
   const spent = await firstRow(
     database,
     sql`DELETE FROM codes WHERE address = ${address.value} AND code_hash = ${hash}

@@ -2,6 +2,8 @@ import { createHash, randomBytes } from 'node:crypto'
 import { SignJWT, errors, jwtVerify } from 'jose'
 import { type Database, firstRow } from '../database/database'
 import { sql } from '../database/sql'
+import type { Secrets } from '../secrets'
+import { hashNetwork } from './askers'
 
 /** Who sends a request, and through which of the user's sign-ins. */
 export interface Viewer {
@@ -21,13 +23,14 @@ export interface Tokens {
 export class SignIns {
   constructor(
     private readonly database: Database,
-    private readonly key: Uint8Array,
+    private readonly secrets: Secrets,
   ) {}
 
-  async start(userId: string): Promise<Tokens> {
+  async start(userId: string, networkAddress: string): Promise<Tokens> {
     const refreshToken = randomBytes(32).toString('base64url')
     const [{ id }] = await this.database.rows<{ id: string }>(
-      sql`INSERT INTO sign_ins (user_id, refresh_hash) VALUES (${userId}, ${hash(refreshToken)})
+      sql`INSERT INTO sign_ins (user_id, refresh_hash, network_hash)
+          VALUES (${userId}, ${hash(refreshToken)}, ${this.hashNetwork(networkAddress)})
           RETURNING id`,
     )
     const accessToken = await this.signAccessToken({ userId, signInId: id })
@@ -35,18 +38,21 @@ export class SignIns {
   }
 
   /** A fresh access token; nothing once the sign-in has ended. */
-  async renew(refreshToken: string): Promise<string | undefined> {
+  async renew(refreshToken: string, networkAddress: string): Promise<string | undefined> {
     const signIn = await firstRow<{ id: string; user_id: string }>(
       this.database,
-      sql`UPDATE sign_ins SET used_at = now()
+      sql`UPDATE sign_ins SET used_at = now(), network_hash = ${this.hashNetwork(networkAddress)}
           WHERE refresh_hash = ${hash(refreshToken)} AND used_at > now() - interval '90 days'
           RETURNING id, user_id`,
     )
     return signIn && this.signAccessToken({ userId: signIn.user_id, signInId: signIn.id })
   }
 
+  /** What stays for its 90 days is the network: who signed out wants in again. */
   async end(refreshToken: string) {
-    await this.database.rows(sql`DELETE FROM sign_ins WHERE refresh_hash = ${hash(refreshToken)}`)
+    await this.database.rows(
+      sql`UPDATE sign_ins SET refresh_hash = NULL WHERE refresh_hash = ${hash(refreshToken)}`,
+    )
   }
 
   async endOthers({ userId, signInId }: Viewer) {
@@ -61,9 +67,14 @@ export class SignIns {
     if (!signInId) return undefined
     const signIn = await firstRow<{ user_id: string }>(
       this.database,
-      sql`SELECT user_id FROM sign_ins WHERE id = ${signInId}`,
+      sql`SELECT user_id FROM sign_ins
+          WHERE id = ${signInId} AND refresh_hash IS NOT NULL`,
     )
     return signIn && { userId: signIn.user_id, signInId }
+  }
+
+  private hashNetwork(networkAddress: string): string {
+    return hashNetwork(this.secrets.networks, networkAddress)
   }
 
   private signAccessToken({ userId, signInId }: Viewer): Promise<string> {
@@ -72,12 +83,14 @@ export class SignIns {
       .setSubject(userId)
       .setIssuedAt()
       .setExpirationTime('30 minutes')
-      .sign(this.key)
+      .sign(this.secrets.accessTokens)
   }
 
   private async readAccessToken(token: string): Promise<string | undefined> {
     try {
-      const { payload } = await jwtVerify(token, this.key, { algorithms: ['HS256'] })
+      const { payload } = await jwtVerify(token, this.secrets.accessTokens, {
+        algorithms: ['HS256'],
+      })
       return typeof payload.sid === 'string' ? payload.sid : undefined
     } catch (error) {
       if (error instanceof errors.JOSEError) return undefined

@@ -1,4 +1,4 @@
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
 import { firstRow } from '../database/database'
 import { sql } from '../database/sql'
 import { limitBody } from '../http/bodyLimit'
@@ -7,7 +7,9 @@ import { readForm, readImage } from '../http/images'
 import { Refusal, success } from '../http/reply'
 import { signedIn } from '../http/viewer'
 import type { Services } from '../services'
+import type { Address } from './address'
 import { spend } from './allowances'
+import { findAsker } from './askers'
 import { spendCode } from './codes'
 import type { Viewer } from './signIns'
 import { type User, checkNewPassword, checkNickname, findUser, presentUser } from './users'
@@ -16,7 +18,8 @@ const LARGEST_AVATAR = 2 * 1024 * 1024
 
 const DELETION_PROOFS = ['sms', 'email', 'password', 'confirm'] as const
 
-export function userRoutes({ database, secrets, signIns, passwords }: Services) {
+export function userRoutes(services: Services) {
+  const { database, secrets, signIns, passwords } = services
   const routes = new Hono()
   const member = signedIn(signIns)
 
@@ -73,7 +76,7 @@ export function userRoutes({ database, secrets, signIns, passwords }: Services) 
   routes.post('/delete-account', member, async (c) => {
     const fields = await Fields.ofBody(c)
     const user = await self(c.var.viewer)
-    await checkDeletion(user, fields)
+    await checkDeletion(c, user, fields)
     await database.rows(sql`DELETE FROM users WHERE id = ${user.id}`)
     return success(c)
   })
@@ -89,13 +92,16 @@ export function userRoutes({ database, secrets, signIns, passwords }: Services) 
     if (!(await passwords.isRight(password, user.password_hash))) throw new Refusal('passwordWrong')
   }
 
-  async function checkDeletion(user: User, fields: Fields) {
+  async function checkDeletion(c: Context, user: User, fields: Fields) {
+    const checkCode = async (address: Address) => {
+      const asker = await findAsker(c, services, address)
+      await spendCode(database, secrets.codes, asker, fields.text('code'))
+    }
     const method = fields.oneOf('method', DELETION_PROOFS)
-    const code = fields.text('code')
     if (method === 'sms' && user.phone) {
-      await spendCode(database, secrets.codes, { kind: 'phone', value: user.phone }, code)
+      await checkCode({ kind: 'phone', value: user.phone })
     } else if (method === 'email' && user.email) {
-      await spendCode(database, secrets.codes, { kind: 'email', value: user.email }, code)
+      await checkCode({ kind: 'email', value: user.email })
     } else if (method === 'password' && user.password_hash) {
       await checkPassword(user, fields.text('password'))
     } else if (method !== 'confirm' || user.phone || user.email || user.password_hash) {

@@ -174,4 +174,18 @@ export const schemaSteps: readonly string[] = [
   -- The last write of a game, where it was sent while its page went away: the page names the mark.
   ALTER TABLE records DROP COLUMN parting_sign_in, ADD COLUMN parting_mark text;
   `,
+  `
+  -- From where the sign-in was last used. One that its user ended has no refresh token any more.
+  ALTER TABLE sign_ins
+    ADD COLUMN network_hash text,
+    ADD COLUMN created_at timestamptz(3) NOT NULL DEFAULT now(),
+    ALTER COLUMN refresh_hash DROP NOT NULL;
+
+  -- A code for each client that the account knows, by an earlier sign-in, and one for all strangers.
+  ALTER TABLE codes
+    ADD COLUMN asker text NOT NULL DEFAULT '',
+    ADD COLUMN others_tries integer NOT NULL DEFAULT 0,
+    DROP CONSTRAINT codes_pkey,
+    ADD PRIMARY KEY (address, asker);
+  `,
 ]
