@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { afterAll, expect, it } from 'vitest'
+import { afterAll, expect, it, vi } from 'vitest'
 import { openEmbeddedDatabase } from './embeddedDatabase'
 import { holdFolder } from './folderHold'
 import { sql } from './sql'
@@ -26,9 +26,18 @@ const WRITER = `
   }
 `
 
-const inOtherProcess = (program: string) =>
+/** Holds the folder until it is killed. */
+const holder = (held: string) => `
+  import { holdFolder } from ${JSON.stringify(new URL('./folderHold.ts', import.meta.url))}
+  await holdFolder(${JSON.stringify(held)})
+  console.log('held')
+  setInterval(() => {}, 1000)
+`
+
+const inOtherProcess = (program: string, environment: NodeJS.ProcessEnv = {}) =>
   spawn(process.execPath, ['--import', 'tsx', '--input-type=module', '--eval', program], {
     stdio: ['ignore', 'pipe', 'inherit'],
+    env: { ...process.env, ...environment },
   })
 
 it('keeps every confirmed row when its process is killed, and opens again', async () => {
@@ -66,13 +75,25 @@ it('lets a second server wait until the first has left the folder', async () => 
   expect(events).toEqual(['first leaves', 'second enters'])
 })
 
+it('keeps out a server that has another temporary folder, as in another container', async () => {
+  const shared = join(folder, 'long'.repeat(40))
+  const temporary = join(folder, 'tmp')
+  for (const path of [shared, temporary]) mkdirSync(path)
+  const other = inOtherProcess(holder(shared), { TMPDIR: temporary })
+  await once(other.stdout, 'data')
+
+  const log = vi.spyOn(console, 'log').mockReturnValue()
+  const entering = holdFolder(shared)
+  await vi.waitFor(() => expect(log).toHaveBeenCalledWith(expect.stringContaining('already')))
+  other.kill('SIGKILL')
+  await (
+    await entering
+  )()
+  log.mockRestore()
+}, 60_000)
+
 it('lets only one of two servers in that start at once after another was killed', async () => {
-  const killed = inOtherProcess(`
-    import { holdFolder } from ${JSON.stringify(new URL('./folderHold.ts', import.meta.url))}
-    await holdFolder(${JSON.stringify(folder)})
-    console.log('held')
-    setInterval(() => {}, 1000)
-  `)
+  const killed = inOtherProcess(holder(folder))
   killed.stdout.once('data', () => killed.kill('SIGKILL'))
   await once(killed, 'exit')
 
