@@ -36,11 +36,12 @@ export function createApp(services: Services, webFolder: string) {
 
 function apiRoutes(services: Services, webFolder: string) {
   const api = new Hono()
-  api.use(compress())
+  // Outermost: compressing drops headers that were set on a finished reply.
   api.use(async (c, next) => {
     await next()
     if (!c.res.headers.has('Cache-Control')) c.res.headers.set('Cache-Control', 'no-store')
   })
+  api.use(compress())
   api.use(readPastRefused)
   api.use(limitBody(LARGEST_BODY))
   api.use('/auth/*', limitBody(LARGEST_SIGN_IN))

@@ -1,14 +1,15 @@
 import { once } from 'node:events'
-import { existsSync, mkdirSync, realpathSync } from 'node:fs'
+import { existsSync, realpathSync } from 'node:fs'
 import { type Server, createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { fileURLToPath } from 'node:url'
 import { getRequestListener } from '@hono/node-server'
 import { createApp } from './app'
+import { prepareDataFolder } from './dataFolder'
 import type { Database } from './database/database'
 import { openEmbeddedDatabase } from './database/embeddedDatabase'
 import { migrate } from './database/migrate'
-import { openOutsideDatabase } from './database/outsideDatabase'
+import { openOutsideDatabase, reachOutsideDatabase } from './database/outsideDatabase'
 import { tidyRegularly } from './database/tidy'
 import { publishFeatured } from './featured/publishFeatured'
 import { createServices } from './services'
@@ -23,14 +24,20 @@ export interface RunningServer {
 /** How long requests may take to end once the server stops. */
 const FAREWELL_MS = 10_000
 
+/**
+ * Longer than reverse proxies keep a connection that they don't use: one that closes just when the next
+ * request comes fails it.
+ */
+const IDLE_MS = 150_000
+
 export async function startServer(settings: Settings = readSettings()): Promise<RunningServer> {
-  mkdirSync(settings.dataFolder, { recursive: true, mode: 0o700 })
+  prepareDataFolder(settings.dataFolder)
   const database = await openDatabase(settings)
   try {
     await migrate(database)
     await publishFeatured(database)
     const app = createApp(createServices(settings, database), findWebFolder())
-    const server = createServer(getRequestListener(app.fetch))
+    const server = createServer({ keepAliveTimeout: IDLE_MS }, getRequestListener(app.fetch))
     const port = await listen(server, settings)
     const stopTidying = tidyRegularly(database)
     return {
@@ -47,8 +54,10 @@ export async function startServer(settings: Settings = readSettings()): Promise<
   }
 }
 
-function openDatabase({ databaseUrl, dataFolder }: Settings): Database | Promise<Database> {
-  return databaseUrl ? openOutsideDatabase(databaseUrl) : openEmbeddedDatabase(dataFolder)
+async function openDatabase({ databaseUrl, dataFolder }: Settings): Promise<Database> {
+  if (!databaseUrl) return openEmbeddedDatabase(dataFolder)
+  await reachOutsideDatabase(databaseUrl)
+  return openOutsideDatabase(databaseUrl)
 }
 
 /** The built application lies beside the built server; from its sources it has only the plain files. */
@@ -81,6 +90,8 @@ async function closeServer(server: Server) {
   const closed = once(server, 'close')
   server.close()
   server.closeIdleConnections()
+  // Those that still answer close right after.
+  server.keepAliveTimeout = 1
   const impatience = setTimeout(() => server.closeAllConnections(), FAREWELL_MS)
   await closed
   clearTimeout(impatience)

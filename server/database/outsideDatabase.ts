@@ -1,11 +1,29 @@
-import { Pool, type PoolClient } from 'pg'
+import { Client, Pool, type PoolClient } from 'pg'
 import type { Connection, Database } from './database'
 import { type SqlText, toStatement } from './sql'
+
+/** Somebody waits at the terminal for the start. */
+const LONGEST_WAIT_MS = 10_000
+
+/** Fails in words where nothing answers, or the database refuses this user. */
+export async function reachOutsideDatabase(url: string) {
+  const client = new Client({ connectionString: url, connectionTimeoutMillis: LONGEST_WAIT_MS })
+  try {
+    await client.connect()
+    await client.end()
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : error
+    throw new Error(`the database can't be reached: ${reason}`, { cause: error })
+  }
+}
 
 export function openOutsideDatabase(url: string): Database {
   const pool = new Pool({ connectionString: url })
   // A database that restarts drops idle connections; the pool opens others when it needs them.
   pool.on('error', (error) => console.error(`[database] connection lost: ${error.message}`))
+  // One that drops within a transaction fails the next statement, and so the request. Unheard, the
+  // event would end the process.
+  pool.on('connect', (client) => client.on('error', () => {}))
   return {
     ...connectionOver(pool),
     async transaction(work) {

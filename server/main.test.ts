@@ -1,0 +1,32 @@
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { type RunningServer, startServer } from './main'
+import { readSettings } from './settings'
+
+const folder = mkdtempSync(join(tmpdir(), 'qivora-main-'))
+let server: RunningServer
+
+beforeAll(async () => {
+  mkdirSync(join(folder, 'outbox'), { mode: 0o755 })
+  writeFileSync(join(folder, 'secret'), 'of an earlier version'.repeat(2), { mode: 0o644 })
+  server = await startServer(readSettings({ PORT: '0', DATA_DIR: folder }))
+}, 60_000)
+
+afterAll(async () => {
+  await server.stop()
+  rmSync(folder, { recursive: true, force: true })
+})
+
+it('keeps other users of the machine out of its files, also of those that were there', () => {
+  const open = readdirSync(folder).filter((name) => statSync(join(folder, name)).mode & 0o077)
+  expect(open).toEqual([])
+})
+
+it('tells browsers to keep no answer, and proxies that they may keep the connection', async () => {
+  const { headers } = await fetch(`${server.url}/api/users/me`)
+  expect(headers.get('Cache-Control')).toBe('no-store')
+  const seconds = Number(/\d+/.exec(headers.get('Keep-Alive') ?? ''))
+  expect(seconds).toBeGreaterThan(60)
+})
