@@ -10,7 +10,11 @@ import { setTimeout as sleep } from 'node:timers/promises'
  */
 export async function alone(lock, work) {
   mkdirSync(dirname(lock), { recursive: true })
-  while (!take(lock)) await sleep(200)
+  if (!take(lock)) {
+    console.log(`Waiting for the process that holds ${lock} …`)
+    do await sleep(200)
+    while (!take(lock))
+  }
   try {
     await work()
   } finally {
@@ -18,15 +22,20 @@ export async function alone(lock, work) {
   }
 }
 
-/** @param {string} lock */
+/**
+ * @param {string} lock
+ * @returns {boolean}
+ */
 function take(lock) {
   try {
     writeFileSync(lock, String(process.pid), { flag: 'wx' })
     return true
-  } catch {
-    if (!isHeld(lock)) rmSync(lock, { force: true })
-    return false
+  } catch (error) {
+    if (errorCode(error) !== 'EEXIST') throw error
   }
+  if (isHeld(lock)) return false
+  rmSync(lock, { force: true })
+  return take(lock)
 }
 
 /** @param {string} lock */
@@ -36,7 +45,16 @@ function isHeld(lock) {
     // The owner creates the file before it writes its number.
     if (owner > 0) process.kill(owner, 0)
     return true
-  } catch {
-    return false
+  } catch (error) {
+    // Another user's process can't be asked, but it lives.
+    return !['ENOENT', 'ESRCH'].includes(errorCode(error))
   }
+}
+
+/**
+ * What the system calls a failure, such as "ENOENT".
+ * @param {unknown} error
+ */
+function errorCode(error) {
+  return error instanceof Error && 'code' in error ? String(error.code) : ''
 }

@@ -1,4 +1,13 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  accessSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { alone } from './alone.mjs'
 import { fingerprint } from './fingerprint.mjs'
@@ -18,22 +27,60 @@ process.env.NODE_ENV = 'production'
 const dist = join(root, 'dist')
 const stampFile = join(dist, 'built.json')
 
+/** What each part is made of. */
+const SOURCES = {
+  web: ['src', 'public', 'index.html', 'auth', 'guide', 'vite.config.ts'],
+  server: ['server', 'src/core'],
+}
+
+/** @typedef {keyof typeof SOURCES} Part */
+
 ensureInstalled()
-await alone(join(dist, 'building'), async () => {
+const target = existsSync(dist) ? dist : root
+if (isWritable(target)) await alone(join(dist, 'building'), buildAll)
+else keepEarlierBuild()
+
+async function buildAll() {
   await runNode(['wasm-engine/build.mjs'])
-  await part('web', ['src', 'public', 'index.html', 'auth', 'guide', 'vite.config.ts'], buildWeb)
-  await part('server', ['server', 'src/core'], buildServer)
-})
+  await part('web', buildWeb)
+  await part('server', buildServer)
+}
+
+/** @param {string} folder */
+function isWritable(folder) {
+  try {
+    accessSync(folder, constants.W_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Who runs a server often may not write where it was built. */
+function keepEarlierBuild() {
+  /** @type {Part[]} */
+  const parts = ['web', 'server']
+  if (!parts.every((name) => existsSync(join(dist, name)))) {
+    console.error(`Qivora isn't built yet, and ${target} can't be written.`)
+    process.exit(1)
+  }
+  if (parts.some((name) => readStamps()[name] !== stampOf(name))) {
+    console.log(`The earlier build stays in use, since ${target} can't be written.`)
+  }
+}
+
+/** @param {Part} name */
+function stampOf(name) {
+  return fingerprint(['package-lock.json', 'scripts', ...SOURCES[name]])
+}
 
 /**
- * @param {string} name
- * @param {string[]} sources
+ * @param {Part} name
  * @param {(stamp: string) => Promise<void>} build
  */
-async function part(name, sources, build) {
-  const stamps = readStamps()
-  const stamp = fingerprint(['package-lock.json', 'scripts', ...sources])
-  if (stamps[name] === stamp && existsSync(join(dist, name))) return
+async function part(name, build) {
+  const stamp = stampOf(name)
+  if (readStamps()[name] === stamp && existsSync(join(dist, name))) return
   console.log(`Building ${name} …`)
   await build(stamp)
   writeFileSync(stampFile, JSON.stringify({ ...readStamps(), [name]: stamp }, null, 2))

@@ -1,4 +1,4 @@
-import { chmodSync, mkdirSync, statSync } from 'node:fs'
+import { accessSync, chmodSync, constants, mkdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 
 /** What the server makes in its data folder. Whatever else lies there isn't ours to touch. */
@@ -7,7 +7,14 @@ const OWN_ENTRIES = ['database', 'outbox', 'running', 'secret']
 /** Accounts, games and secrets are nobody else's on this machine, also where they were open before. */
 export function prepareDataFolder(folder: string) {
   process.umask(0o077)
-  mkdirSync(folder, { recursive: true })
+  try {
+    mkdirSync(folder, { recursive: true })
+    accessSync(folder, constants.W_OK)
+  } catch (error) {
+    throw new Error(`the data folder ${folder} can't be written. Set DATA_DIR to another.`, {
+      cause: error,
+    })
+  }
   for (const name of OWN_ENTRIES) closeToOthers(join(folder, name))
 }
 
