@@ -43,7 +43,7 @@ export async function startServer(settings: Settings = readSettings()): Promise<
     return {
       url: settings.publicUrl ?? `http://localhost:${port}`,
       async stop() {
-        stopTidying()
+        await stopTidying()
         await closeServer(server)
         await database.close()
       },

@@ -11,6 +11,8 @@ export interface Connection {
 export interface Database extends Connection {
   /** All of the work or nothing of it. */
   transaction<Result>(work: (connection: Connection) => Promise<Result>): Promise<Result>
+  /** Makes room where rows were deleted or replaced. */
+  reclaim(): Promise<void>
   close(): Promise<void>
 }
 

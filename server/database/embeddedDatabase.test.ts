@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process'
+import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
@@ -59,6 +60,30 @@ it('keeps every confirmed row when its process is killed, and opens again', asyn
   expect(confirmed).toBeGreaterThanOrEqual(200)
   expect(count).toBeGreaterThanOrEqual(confirmed)
 
+  await database.close()
+}, 60_000)
+
+it('uses the space of what was replaced, in tables and logs', async () => {
+  const place = join(folder, 'saves')
+  mkdirSync(place)
+  const database = await openEmbeddedDatabase(place)
+  await database.script('CREATE TABLE games (content text NOT NULL)')
+  await database.rows(sql`INSERT INTO games VALUES ('')`)
+  const saveOften = async () => {
+    for (let count = 0; count < 100; count++) {
+      const content = randomBytes(150_000).toString('hex')
+      await database.rows(sql`UPDATE games SET content = ${content}`)
+    }
+    await database.reclaim()
+  }
+  const size = () =>
+    readdirSync(place, { recursive: true, withFileTypes: true })
+      .filter((entry) => entry.isFile())
+      .reduce((sum, entry) => sum + statSync(join(entry.parentPath, entry.name)).size, 0)
+  await saveOften()
+  const before = size()
+  for (let round = 0; round < 2; round++) await saveOften()
+  expect(size() / before).toBeLessThan(1.2)
   await database.close()
 }, 60_000)
 

@@ -1,9 +1,10 @@
 import { existsSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
+import { setImmediate } from 'node:timers/promises'
 import { PGlite, type Transaction } from '@electric-sql/pglite'
 import type { Connection, Database } from './database'
 import { holdFolder } from './folderHold'
-import { type SqlText, toStatement } from './sql'
+import { type SqlText, sql, toStatement } from './sql'
 
 /** A PostgreSQL of our own whose files lie in the data folder. One process at a time may open it. */
 export async function openEmbeddedDatabase(dataFolder: string): Promise<Database> {
@@ -40,11 +41,29 @@ async function createFiles(files: string) {
 }
 
 function databaseOver(engine: PGlite): Database {
+  const connection = connectionOver(engine)
   return {
-    ...connectionOver(engine),
+    ...connection,
     transaction: (work) => engine.transaction((inner) => work(connectionOver(inner))),
+    reclaim: () => reclaim(connection),
     close: () => engine.close(),
   }
+}
+
+/**
+ * What PostgreSQL leaves to processes that don't exist here: room for new rows, and an end of the log
+ * of changes. Table by table, so that requests get in between.
+ */
+async function reclaim(connection: Connection) {
+  const tables = await connection.rows<{ statement: string }>(
+    sql`SELECT format('VACUUM %I', tablename) AS statement FROM pg_tables
+        WHERE schemaname = current_schema()`,
+  )
+  for (const { statement } of tables) {
+    await connection.script(statement)
+    await setImmediate()
+  }
+  await connection.script('CHECKPOINT')
 }
 
 function connectionOver(engine: PGlite | Transaction): Connection {

@@ -39,6 +39,8 @@ export function openOutsideDatabase(url: string): Database {
         throw error
       }
     },
+    // PostgreSQL runs a process of its own for that.
+    reclaim: async () => {},
     close: () => pool.end(),
   }
 }

@@ -1,6 +1,6 @@
 import type { Database } from './database'
 
-const HOUR_MS = 60 * 60 * 1000
+const INTERVAL_MS = 10 * 60 * 1000
 
 /** What time has made useless. Codes and limits end by their own times and are only in the way. */
 const TIDYING = `
@@ -12,12 +12,21 @@ const TIDYING = `
 `
 
 /** Answers how to end it. */
-export function tidyRegularly(database: Database): () => void {
+export function tidyRegularly(database: Database): () => Promise<void> {
+  let running = Promise.resolve()
   const timer = setInterval(() => {
-    database.script(TIDYING).catch((error: Error) => {
+    running = tidy(database).catch((error: Error) => {
       console.error(`[database] tidying failed: ${error.message}`)
     })
-  }, HOUR_MS)
+  }, INTERVAL_MS)
   timer.unref()
-  return () => clearInterval(timer)
+  return () => {
+    clearInterval(timer)
+    return running
+  }
+}
+
+async function tidy(database: Database) {
+  await database.script(TIDYING)
+  await database.reclaim()
 }
