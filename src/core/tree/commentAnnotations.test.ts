@@ -30,6 +30,13 @@ describe('candidate moves in comments', () => {
     })
   })
 
+  it('begin behind the last bracket that opens', () => {
+    expect(parseMovesAnnotation('[%moves a [%moves h2e2:30]')).toEqual({
+      comment: '[%moves a',
+      engineMoves: [{ move: 'h2e2', score: { cp: 30 } }],
+    })
+  })
+
   it('leave no empty list behind', () => {
     expect(parseMovesAnnotation('[%moves none]')).toEqual({ comment: '', engineMoves: null })
   })

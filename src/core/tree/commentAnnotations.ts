@@ -9,10 +9,10 @@ export const EVAL_ANNOTATION_PATTERN =
   /\[%eval\s+(?:#([+-]?\d+)|([+-]?(?:\d+(?:\.\d+)?|\.\d+)))(?:,(\d+))?\]/i
 
 /**
- * "[%moves h2e2:30,b0c2:#5]". It takes one blank, not a run of them: a run could be split between
- * blank and content in every place, and a long one without an end would hold the reader up.
+ * "[%moves h2e2:30,b0c2:#5]". One blank and no bracket inside: else a long text that never closes
+ * its brackets would be read again from every place in it.
  */
-export const MOVES_ANNOTATION_PATTERN = /\[%moves\s([^\]]+)\]/i
+export const MOVES_ANNOTATION_PATTERN = /\[%moves\s([^[\]]+)\]/i
 
 /** Removes a span of a text and leaves one blank or line break where white space stood around it. */
 export function cutCommentSpan(text: string, start: number, end: number): string {

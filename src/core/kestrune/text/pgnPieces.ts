@@ -81,7 +81,8 @@ function matchBraces(text: string): Map<number, number> {
 /** A quoted value may hold brackets; any other one ends at the first, on its own line. */
 function bracketReader(text: string): (start: number) => PgnPiece {
   const quotedStart = /\[\s*([^\s"'[\]]+)\s*["']/y
-  const plain = /\[\s*([^\s[\]]*)([^[\]\n]*)\]/y
+  // Blanks and content don't overlap, or a line that never ends its bracket would take for ever.
+  const plain = /\[\s*(?=\S)([^[\]\n]*)\]/y
   const findQuotedEnd = textFinder(text, /["']\s*\]/g)
   const findNextLineTag = textFinder(text, /\n[^\S\n]*\[/g)
   return (start) => {
@@ -100,8 +101,10 @@ function bracketReader(text: string): (start: number) => PgnPiece {
       }
     }
     plain.lastIndex = start
-    const [whole = '[', name = '', value = ''] = plain.exec(text) ?? []
-    if (value.trim() === '') return { kind: 'remark', text: whole }
-    return { kind: 'tag', text: whole, name, value: value.trim().replace(/^["']|["']$/g, '') }
+    const [whole = '[', content = ''] = plain.exec(text) ?? []
+    const [name] = content.split(/\s/, 1)
+    const value = content.slice(name.length).trim()
+    if (value === '') return { kind: 'remark', text: whole }
+    return { kind: 'tag', text: whole, name, value: value.replace(/^["']|["']$/g, '') }
   }
 }
