@@ -36,13 +36,13 @@ const OTHER_LETTERS: Readonly<Record<string, string>> = { H: 'N', E: 'B', h: 'n'
 
 /**
  * The position text of another program in our own letters: some write H and E for knights and
- * bishops, and the side in capitals. Texts that become a game pass through here, else those pieces
- * would vanish.
+ * bishops, "r" for red's turn or no side at all. Texts that become a game pass through here, else
+ * those pieces would vanish, and engines and other programs would refuse the position.
  */
 export function adoptFen(fen: string): string {
   const [board, side = '', ...rest] = fen.trim().split(/\s+/)
   const ownBoard = board.replace(/[HhEe]/g, (letter) => OTHER_LETTERS[letter])
-  return [ownBoard, side.toLowerCase(), ...rest].join(' ').trimEnd()
+  return [ownBoard, side.toLowerCase() === 'b' ? 'b' : 'w', ...rest].join(' ')
 }
 
 /**

@@ -124,6 +124,19 @@ describe('the plain tree', () => {
     expect(root.getFen()).toBe('rnbakabnr/9/9/9/9/9/9/9/9/RNBAKABNR b - - 0 1')
     expect(root.side).toBe('w')
   })
+
+  it.each(['r - - 0 1', 'R - - 0 1', ''])(
+    'takes "%s" behind the board as red to move',
+    (fields) => {
+      const root = plainToMoveTree({
+        fen: `4k4/9/9/9/9/9/9/9/9/4K4 ${fields}`,
+        comment: '',
+        next: [],
+        defaultIndex: 0,
+      })
+      expect(root.getFen()?.split(' ')[1]).toBe('w')
+    },
+  )
 })
 
 describe('the stored text', () => {
