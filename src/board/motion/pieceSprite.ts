@@ -88,10 +88,10 @@ export class PieceSprite {
 
   /** The page may have been busy since the piece set out: the first frame still shows the start of its way. */
   private travel(target: Point, duration: number, time: number): void {
-    const elapsed = this.lastFrameTime === null ? FRAME_MS : time - this.lastFrameTime
-    this.lastFrameTime = time
-    this.animationProgress =
-      duration > 0 ? this.animationProgress + Math.max(0, elapsed) / 1000 / duration : 1
+    const elapsed = this.lastFrameTime === null ? FRAME_MS : Math.max(0, time - this.lastFrameTime)
+    // A frame from the past takes nothing back, else the next one would count its time again.
+    this.lastFrameTime = Math.max(time, this.lastFrameTime ?? time)
+    this.animationProgress = duration > 0 ? this.animationProgress + elapsed / 1000 / duration : 1
     if (this.animationProgress < 1) return
 
     this.animationProgress = 1
