@@ -23,6 +23,12 @@ export function trustedFen(fen: string): string {
   return isPositionText(fen) ? fen : defaultFen
 }
 
+/** The text with the fields that it lacks: other programs refuse a position without its counters. */
+export function completeFen(fen: string): string {
+  const fields = fen.split(' ')
+  return ['', 'w', '-', '-', '0', '1'].map((usual, index) => fields[index] || usual).join(' ')
+}
+
 /**
  * A position as a 16 × 16 grid: cell 0 holds the side to move (1 red, 2 black), cell 1 the move
  * number, a square 1 when empty or its piece (16 + kind red, 32 + kind black), the rim 0.

@@ -2,7 +2,7 @@ import type { PlainMoveNode } from '@/core/types'
 import { collectInfo, fieldNameToCamel, info as fields, type KestruneInfo } from '../info'
 import { splitStart } from '../notation/moveLists'
 import { notationOf } from '../notation/notation'
-import { defaultFen } from '../position/position'
+import { completeFen, defaultFen } from '../position/position'
 import { readMainLine } from './mainLine'
 import { layOutMoves, singleLine } from './moveLayout'
 import { readPgnPieces, readTags } from './pgnPieces'
@@ -33,6 +33,7 @@ export function moveListToData_PGN(
   result: string,
 ): string {
   const { start, moves } = splitStart(moveList, fen)
+  const position = completeFen(start)
   const notation = notationOf(moves.at(0))
   const { text, endsPair } = layOutMoves(moves, comments, start, {
     writeNumber: (number) => String(number).padStart(3),
@@ -42,7 +43,7 @@ export function moveListToData_PGN(
   const data = [
     writeTag('Game', 'Chinese Chess'),
     ...Object.entries(info).map(([key, value]) => writeTag(tagName(key), value)),
-    ...(start === defaultFen ? [] : [writeTag('FEN', start)]),
+    ...(position === defaultFen ? [] : [writeTag('FEN', position)]),
     ...(notation === 'Chinese' ? [] : [writeTag('Format', notation)]),
     ...(comments[0] ? [writeComment(comments[0])] : []),
     text,

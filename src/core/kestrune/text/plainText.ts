@@ -8,7 +8,7 @@ import {
   showText,
 } from '../info'
 import { splitStart } from '../notation/moveLists'
-import { defaultFen, fenIsB } from '../position/position'
+import { completeFen, defaultFen, fenIsB } from '../position/position'
 import { readMainLine } from './mainLine'
 import { layOutMoves, singleLine } from './moveLayout'
 import { type PgnPiece, readTags } from './pgnPieces'
@@ -26,6 +26,7 @@ export function moveListToText(
   result: string,
 ): string {
   const { start, moves } = splitStart(moveList, fen)
+  const position = completeFen(start)
   const pairs = Math.ceil((moves.length + (fenIsB(start) ? 1 : 0)) / 2)
   const { text, endsPair } = layOutMoves(moves, comments, start, {
     writeNumber: (number) => String(number).padStart(String(pairs).length),
@@ -35,7 +36,7 @@ export function moveListToText(
   const data = [
     plainTextTitle,
     ...Object.entries(info).map(([key, value]) => writeField(key, value)),
-    ...(start === defaultFen ? [] : [`${startCaption}${start}`]),
+    ...(position === defaultFen ? [] : [`${startCaption}${position}`]),
     ...(comments[0] ? [writeComment(comments[0])] : []),
     text,
   ]

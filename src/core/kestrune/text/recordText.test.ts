@@ -94,6 +94,10 @@ describe('a pasted text', () => {
   )
 })
 
+test('a long line that never ends its bracket holds nobody up', () => {
+  expect(dataToNode('['.padEnd(400_000, 'a'))).toBeNull()
+})
+
 test('comments keep their words and their moves', () => {
   const tree = dataToNode(pgn)
   expect(tree?.comment).toBe('红先')
@@ -235,6 +239,16 @@ test('a PGN is laid out in numbered pairs, which comments break', () => {
  13. ..... B9-C7
  14. H0-G2 *`,
   )
+})
+
+test.each([
+  ['rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w', undefined],
+  ['4k4/9/9/9/9/9/9/9/9/4K4 b', '4k4/9/9/9/9/9/9/9/9/4K4 b - - 0 1'],
+  ['4k4/9/9/9/9/9/9/9/9/4K4 b - - 3 7', '4k4/9/9/9/9/9/9/9/9/4K4 b - - 3 7'],
+])('a record that starts from "%s" names the position: %s', (start, named) => {
+  for (const write of [moveListToData_PGN, moveListToText]) {
+    expect(/\w+(\/\w+){9}[^"\n]*/.exec(write([], start, [], {}, ''))?.[0]).toBe(named)
+  }
 })
 
 test('a damaged record gives a game that can be opened, or none', () => {
