@@ -5,7 +5,7 @@ import { START_FEN } from '@/core/board/position'
 import type { Database } from '../server/database/database'
 import { openEmbeddedDatabase } from '../server/database/embeddedDatabase'
 import { openOutsideDatabase } from '../server/database/outsideDatabase'
-import { TestServer, type TestUser } from '../server/testServer'
+import { TestServer, type TestUser } from '../tests/support/testServer'
 
 /**
  * A large library: how long its import takes, and how long a user waits for each kind of list. Runs

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { START_FEN } from '@/core/board/position'
-import { PASSWORD, TestServer, type TestUser } from './testServer'
+import { PASSWORD, TestServer, type TestUser } from '../tests/support/testServer'
 
 /** Stands in everything that the owner keeps, so that any leak shows. */
 const SECRET = 'owner secret'

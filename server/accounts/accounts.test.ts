@@ -1,7 +1,7 @@
 import { solveChallenge, type Challenge } from 'altcha-lib'
 import { deriveKey } from 'altcha-lib/algorithms/pbkdf2'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
-import { PASSWORD, type SignIn, TestServer, TestUser } from '../testServer'
+import { PASSWORD, type SignIn, TestServer, TestUser } from '../../tests/support/testServer'
 
 let server: TestServer
 

@@ -3,7 +3,7 @@ import { START_FEN } from '@/core/board/position'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { featuredCollections } from '../featured/featuredCollections'
 import { publishFeatured } from '../featured/publishFeatured'
-import { TestServer, type TestUser } from '../testServer'
+import { TestServer, type TestUser } from '../../tests/support/testServer'
 import type { PresentedCollection } from './collectionRows'
 
 let server: TestServer

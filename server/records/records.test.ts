@@ -3,7 +3,7 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { sql } from '../database/sql'
-import { TestServer, TestUser } from '../testServer'
+import { TestServer, TestUser } from '../../tests/support/testServer'
 
 let server: TestServer
 let user: TestUser

@@ -11,7 +11,7 @@ import { EngineDiagnostics } from './diagnostics/engineDiagnostics'
 import { EngineHelper } from './engineHelper'
 import { loadEngineAssets } from './files/engineAssets'
 import { engineSentinel } from './sentinel/engineSentinel'
-import { StandInWorker } from './standInWorker'
+import { StandInWorker } from '../../tests/support/standInWorker'
 
 vi.mock('./builds/createEngineWorker', { spy: true })
 vi.mock('./files/engineAssets', { spy: true })

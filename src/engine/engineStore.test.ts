@@ -8,7 +8,7 @@ import { type EngineVariant, setSessionEngineVariant } from './builds/engineVari
 import { useEngineStore } from './engineStore'
 import { loadEngineAssets } from './files/engineAssets'
 import { engineSentinel } from './sentinel/engineSentinel'
-import { StandInWorker } from './standInWorker'
+import { StandInWorker } from '../../tests/support/standInWorker'
 
 vi.mock('vant', { spy: true })
 vi.mock('./builds/createEngineWorker', { spy: true })

@@ -3,7 +3,7 @@ import { showFailToast, showToast } from 'vant'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { useEngineStore } from '@/engine/engineStore'
 import { applyLocale } from '@/locales'
-import { openStandInScreen } from './standInScreen'
+import { openStandInScreen } from '../../../../tests/support/standInScreen'
 
 vi.mock('vant', { spy: true })
 vi.mock('@/engine/builds/createEngineWorker', { spy: true })

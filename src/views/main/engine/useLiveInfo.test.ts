@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { useSettingsStore } from '@/stores/settings'
-import { openStandInScreen } from './standInScreen'
+import { openStandInScreen } from '../../../../tests/support/standInScreen'
 
 vi.mock('@/engine/builds/createEngineWorker', { spy: true })
 vi.mock('@/engine/files/engineAssets', { spy: true })

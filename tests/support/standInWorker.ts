@@ -1,4 +1,4 @@
-import type { EngineSnapshot, MessageFromWorker, MessageToWorker } from './worker/messages'
+import type { EngineSnapshot, MessageFromWorker, MessageToWorker } from '@/engine/worker/messages'
 
 /** Stands in for the engine worker in tests: they see what it was told and say what it answers. */
 export class StandInWorker extends EventTarget implements Worker {

@@ -4,12 +4,12 @@ import { createApp, ref } from 'vue'
 import { createEngineWorker } from '@/engine/builds/createEngineWorker'
 import { type EngineVariant, setSessionEngineVariant } from '@/engine/builds/engineVariant'
 import { loadEngineAssets } from '@/engine/files/engineAssets'
-import { StandInWorker } from '@/engine/standInWorker'
-import { useGameState } from '../game/useGameState'
-import { useMoves } from '../game/useMoves'
-import { useTreeEdits } from '../game/useTreeEdits'
-import { type EngineLoopOptions, useEngineLoop } from './useEngineLoop'
-import { useLiveInfo } from './useLiveInfo'
+import { type EngineLoopOptions, useEngineLoop } from '@/views/main/engine/useEngineLoop'
+import { useLiveInfo } from '@/views/main/engine/useLiveInfo'
+import { useGameState } from '@/views/main/game/useGameState'
+import { useMoves } from '@/views/main/game/useMoves'
+import { useTreeEdits } from '@/views/main/game/useTreeEdits'
+import { StandInWorker } from './standInWorker'
 
 const POLL_MS = 100
 
