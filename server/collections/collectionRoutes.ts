@@ -3,6 +3,7 @@ import type { Viewer } from '../accounts/signIns'
 import type { Connection } from '../database/database'
 import { sql } from '../database/sql'
 import { Fields } from '../http/fields'
+import { sendSlices } from '../http/longList'
 import { Refusal, success } from '../http/reply'
 import { anybody, signedIn } from '../http/viewer'
 import { holdLibrary, isReadableCollection } from '../records/access'
@@ -17,6 +18,7 @@ import {
   COLLECTION_PAGE_SIZE,
   readBreadcrumb,
   readCollection,
+  readCollectionSlices,
   readCollections,
   readItems,
 } from './readCollections'
@@ -38,14 +40,14 @@ export function collectionRoutes({ database, signIns }: Services) {
     const fields = Fields.ofQuery(c)
     const parentId = fields.optionalId('parent_id')
     const kind = fields.oneOf('kind', ['folder', 'study'])
-    const rows = await readCollections(
+    const slices = readCollectionSlices(
       database,
       viewer,
       sql`c.owner_id = ${viewer.userId}
           AND (${parentId}::uuid IS NULL OR c.parent_id = ${parentId})
           AND (${kind}::text IS NULL OR c.kind = ${kind})`,
     )
-    return success(c, rows)
+    return sendSlices(c, slices)
   })
 
   routes.get('/official', visitor, async (c) => {

@@ -45,6 +45,14 @@ async function readTitles(query: string): Promise<string[]> {
   return data.items.map((record) => record.title)
 }
 
+it('lists every collection, however much they hold together', async () => {
+  expect(await readCollections()).toEqual([])
+  const titles = Array.from({ length: 12 }, (_, place) => `book ${place}`)
+  const meta = { preface: 'x'.repeat(190_000) }
+  for (const title of titles) await createCollection({ title, meta })
+  expect((await readCollections()).map((collection) => collection.title)).toEqual(titles)
+})
+
 it('moves what lies inside one level up when a collection alone is deleted', async () => {
   const top = await createCollection({})
   const middle = await createCollection({ parent_id: top })

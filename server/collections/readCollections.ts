@@ -14,6 +14,7 @@ import {
 } from './collectionRows'
 
 export const COLLECTION_PAGE_SIZE = 50
+const SLICE_BYTES = 1024 * 1024
 
 /** The condition says which collections, and whether the viewer may see them. */
 export async function readCollections(
@@ -28,6 +29,24 @@ export async function readCollections(
         LIMIT ${page?.limit ?? null} OFFSET ${page?.offset ?? 0}`,
   )
   return rows.map((row) => presentCollection(viewer, row))
+}
+
+/** The same for any number of collections: of their prefaces only some are in memory at a time. */
+export async function* readCollectionSlices(
+  connection: Connection,
+  viewer: Viewer,
+  condition: SqlText,
+): AsyncGenerator<PresentedCollection[]> {
+  const slices = await connection.rows<{ ids: string[] }>(
+    sql`SELECT array_agg(id::text) AS ids FROM (
+          SELECT c.id, sum(1000 + octet_length(c.meta) + octet_length(c.description))
+            OVER (ORDER BY c.created_at, c.id) / ${SLICE_BYTES}::integer AS slice
+          FROM collections c WHERE ${condition}) sized
+        GROUP BY slice ORDER BY slice`,
+  )
+  for (const { ids } of slices) {
+    yield await readCollections(connection, viewer, sql`c.id = ANY(${ids}::uuid[])`)
+  }
 }
 
 export async function readCollection(

@@ -18,15 +18,15 @@ export async function copyRecords(
     move_count, tree_hash, source, origin_path, origin_ply, fen`
   const rows = await connection.rows<{ id: string }>(
     sql`WITH pairs AS (
-          SELECT * FROM unnest(${ids}::uuid[], ${newIds}::uuid[]) WITH ORDINALITY
+          SELECT *, now() + place * interval '1 millisecond' AS made FROM unnest(${ids}::uuid[], ${newIds}::uuid[]) WITH ORDINALITY
             AS pair (old_id, new_id, place)
         ), copies AS (
           INSERT INTO records (id, owner_id, visibility, source_record_id, origin_record_id,
-            created_at, ${copied})
+            created_at, updated_at, ${copied})
           SELECT new_id, ${viewer.userId}::uuid, 'private',
             CASE WHEN r.owner_id = ${viewer.userId} THEN r.source_record_id ELSE r.id END,
             CASE WHEN r.owner_id = ${viewer.userId} THEN r.origin_record_id END,
-            now() + place * interval '1 millisecond', ${copied}
+            made, made, ${copied}
           FROM pairs JOIN records r ON r.id = old_id
           WHERE ${isReadableRecord(viewer)}
           RETURNING id

@@ -10,6 +10,7 @@ import { holdLibrary, isReadableRecord } from './access'
 import { type CreationResult, createRecords } from './createRecords'
 import { deleteRecords } from './deleteRecords'
 import { exportRecords } from './exportRecords'
+import { readChanges } from './readChanges'
 import { readRecord, readRecordsById } from './readRecords'
 import { readNewRecord } from './recordFields'
 import { countRecords, queryRecords, readPage, readRecordQuery } from './recordQuery'
@@ -58,26 +59,10 @@ export function recordRoutes({ database, signIns }: Services) {
     return success(c, { items })
   })
 
-  /** What changed in the user's library since a time, for a copy that is kept elsewhere. */
   routes.get('/sync', member, async (c) => {
-    const { viewer } = c.var
     const fields = Fields.ofQuery(c)
     const since = fields.has('since') ? fields.time('since') : new Date(0)
-    const [{ now }] = await database.rows<{ now: Date }>(sql`SELECT now() AS now`)
-    const rows = await database.rows<RecordRow>(
-      sql`SELECT ${recordColumns} FROM records r
-          WHERE r.owner_id = ${viewer.userId} AND r.updated_at >= ${since}
-          ORDER BY r.updated_at, r.id`,
-    )
-    const deleted = await database.rows<{ id: string }>(
-      sql`SELECT id FROM deleted_records
-          WHERE owner_id = ${viewer.userId} AND deleted_at >= ${since} ORDER BY deleted_at, id`,
-    )
-    return success(c, {
-      items: await presentRecords(database, viewer, rows),
-      deleted_ids: deleted.map((row) => row.id),
-      synced_at: now.toISOString(),
-    })
+    return success(c, await readChanges(database, c.var.viewer, since))
   })
 
   routes.post('/create', member, async (c) => {

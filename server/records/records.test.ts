@@ -184,6 +184,42 @@ it('sorts, searches and pages lists', async () => {
   }
 })
 
+it('tells another copy of a large library all changes, in replies that a server can hold', async () => {
+  const owner = await server.signUp()
+  const start = Date.UTC(2200, 0)
+  const moments = [0, 0, 0, 0, 1, 2, 2, 3].map((moment) => new Date(start + moment))
+  for (const [place, moment] of moments.entries()) {
+    const { id } = await create({ title: String(place) }, owner)
+    await server.database.rows(
+      sql`UPDATE records SET updated_at = ${moment}, meta = ${JSON.stringify({ a: 'x'.repeat(3e6) })}
+          WHERE id = ${id}`,
+    )
+  }
+  const { id: deletedId } = await create({}, owner)
+  await owner.post('/game-records/delete', { id: deletedId })
+  await server.database.rows(
+    sql`UPDATE deleted_records SET deleted_at = ${new Date(start + 2)} WHERE id = ${deletedId}`,
+  )
+
+  interface Changes {
+    items: GameRecord[]
+    deleted_ids: string[]
+    synced_at: string
+  }
+  const replies = []
+  let since = new Date(start).toISOString()
+  while (Date.parse(since) >= start) {
+    const { data } = await owner.get<Changes>(`/game-records/sync?since=${since}`)
+    replies.push([data.items.map((record) => record.title).toSorted(), data.deleted_ids])
+    since = data.synced_at
+  }
+  expect(replies).toEqual([
+    [['0', '1', '2', '3'], []],
+    [['4', '5', '6'], [deletedId]],
+    [['7'], []],
+  ])
+})
+
 it('asks a study card again the later the more answers in a row were right', async () => {
   const owner = await server.signUp()
   const { id } = await create({ kind: 'position' }, owner)
