@@ -7,7 +7,7 @@ import { RegExp as patterns } from '../notation/patterns'
 import { vietnameseToWxf, writeWithPoints } from '../notation/wxf'
 import { roundFen, roundMove } from '../position/mirror'
 import { boardPattern, defaultFen, fenChangePlayer } from '../position/position'
-import { cutFirstGame } from './firstGame'
+import { cutFirstGame, findFirstMover } from './firstGame'
 import type { PgnPiece } from './pgnPieces'
 
 interface MoveText {
@@ -32,7 +32,7 @@ export function readMainLine(pieces: readonly PgnPiece[], expected: Notation): P
   const outsideComments = pieces.filter(({ kind }) => kind !== 'comment').map(({ text }) => text)
   const start = findPosition(outsideComments.join('')) ?? defaultFen
   const comments = pieces.flatMap((piece) => (piece.kind === 'comment' ? [piece.comment] : []))
-  const body = cutFirstGame(joinMoves(pieces))
+  const body = cutFirstGame(joinMoves(pieces), start)
 
   const others = notations.filter((notation) => notation !== expected)
   for (const notation of [expected, ...others]) {
@@ -138,31 +138,4 @@ export function findPosition(text: string): string | null {
   const loose = loosePosition.exec(text)
   if (!loose) return null
   return `${loose[1]} ${loose[2]?.toLowerCase() === 'b' ? 'b' : 'w'} - - 0 1`
-}
-
-/** Stands for red's missing first move: "1. …… 马8进7". */
-const filler = /\d[\s.．、:：]*(?:\.\.|…)[\s.…]*$/
-const LONGEST_FILLER = 20
-
-/** More of the moves than this must be written as their side's. */
-const MOST = 0.75
-
-/**
- * Who begins a line of moves, as far as their writing tells, with the text in front of them. Nothing
- * for moves that look the same on both sides.
- */
-function findFirstMover(moves: readonly string[], before: string): Side | null {
-  if (filler.test(before.slice(-LONGEST_FILLER))) return 'b'
-  const sides = moves.map(writtenSide)
-  if (new Set(sides).size < 2) return null
-  const redBegins = sides.filter((side, index) => side === (index % 2 === 0 ? 'w' : 'b')).length
-  if (redBegins > MOST * moves.length) return 'w'
-  return moves.length - redBegins > MOST * moves.length ? 'b' : null
-}
-
-/** Red's moves have Chinese numerals or capitals, black's other digits or small letters. */
-function writtenSide(move: string): Side {
-  const letter = /[a-z]/i.exec(move)?.[0]
-  if (letter) return letter < 'a' ? 'w' : 'b'
-  return /[1-9１-９]$/.test(move) ? 'b' : 'w'
 }

@@ -66,11 +66,22 @@ describe('a pasted text', () => {
     ['a PGN that names no notation', '[Game "Chinese Chess"]\n1. H2-E2 H9-G7 2. H0-G2'],
     ['a title that names moves', '炮二平五对马8进7\n1. 炮二平五 马8进7 2. 马二进三'],
     ['a title before moves without numbers', '中炮进七兵对屏风马 炮二平五 马8进7 马二进三'],
+    ['a number for each move', '1. 炮二平五 1. 马8进7 2. 马二进三'],
+    ['praise that runs on', '炮二平五好棋 马8进7 马二进三红优'],
+    ['praise in moves written alike', '炮二平五好棋 马八进七 马二进三'],
+    ['moves with their sides', '红炮二平五黑马8进7红马二进三'],
     ['a variation behind the game', '炮二平五 马8进7 马二进三\n变化: 1. 炮二平五 炮8平5'],
     ['two games', `[Game "Chinese Chess"]\n1. 炮二平五 马8进7 2. 马二进三 *\n${pgn}`],
   ])('gives its moves: %s', (_, text) => {
     expect(read(text)).toBe(opening.join(' '))
     expect(isDataHasBook(text)).toBe(true)
+  })
+
+  it.each([
+    ['1、兵七进一、卒7进1、2、马八进七', 'c3c4 g6g5 b0c2'],
+    ['4k4/9/9/9/9/9/9/6R2/9/3K5 w 31. 车三平二红胜', 'g2h2'],
+  ])('keeps the moves beside its numbers and result: %s', (text, moves) => {
+    expect(read(text)).toBe(moves)
   })
 
   it.each([
