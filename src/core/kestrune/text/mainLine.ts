@@ -1,5 +1,6 @@
 import { fenToTurn } from '@/core/board/position'
 import type { PlainMoveNode, Side } from '@/core/types'
+import { info, kestruneInfoKeys } from '../info'
 import { ICCS2Node_NoFen, Node2ICCS_NoFen } from '../notation/iccs'
 import { stepList2nodeList, stepListToNode } from '../notation/moveLists'
 import { type Notation, notations } from '../notation/notation'
@@ -18,6 +19,10 @@ interface MoveText {
   firstMover: Side | null
 }
 
+const infoTags = new Set(
+  [...kestruneInfoKeys, ...Object.values(info.pgn)].map((name) => name?.toLowerCase()),
+)
+
 /** How the moves of a notation become ones that its pattern finds. */
 const rewrite: Partial<Record<Notation, (text: string) => string>> = {
   WXF: writeWithPoints,
@@ -29,18 +34,34 @@ const rewrite: Partial<Record<Notation, (text: string) => string>> = {
  * text in which it finds no legal move is tried in the others.
  */
 export function readMainLine(pieces: readonly PgnPiece[], expected: Notation): PlainMoveNode {
-  const outsideComments = pieces.filter(({ kind }) => kind !== 'comment').map(({ text }) => text)
-  const start = findPosition(outsideComments.join('')) ?? defaultFen
+  const start = findStart(pieces) ?? defaultFen
   const comments = pieces.flatMap((piece) => (piece.kind === 'comment' ? [piece.comment] : []))
-  const body = cutFirstGame(joinMoves(pieces), start)
+  const text = joinMoves(pieces)
 
   const others = notations.filter((notation) => notation !== expected)
-  for (const notation of [expected, ...others]) {
-    const line = findMoves(body, comments, notation)
-    const [fen, ...moves] = readLegalMoves(line, start)
-    if (moves.length > 0) return stepListToNode(fen, moves, line.comments)
+  const body = cutFirstGame(dropVariations(text, /[()（）]/g), start)
+  // Some put a whole game in full-width parentheses.
+  const bodies = text.includes('（')
+    ? [body, cutFirstGame(dropVariations(text, /[()]/g), start)]
+    : [body]
+  for (const moveText of bodies) {
+    for (const notation of [expected, ...others]) {
+      const line = findMoves(moveText, comments, notation)
+      const [fen, ...moves] = readLegalMoves(line, start)
+      if (moves.length > 0) return stepListToNode(fen, moves, line.comments)
+    }
   }
   return stepListToNode(start, [], findMoves(body, comments, expected).comments)
+}
+
+/** The position of a FEN tag, or one that stands by itself: comments and titles only quote theirs. */
+function findStart(pieces: readonly PgnPiece[]): string | null {
+  const tag = pieces.findLast((piece) => piece.kind === 'tag' && /^fen$/i.test(piece.name))
+  const own = pieces.filter(
+    (piece) =>
+      piece.kind !== 'comment' && !(piece.kind === 'tag' && infoTags.has(piece.name.toLowerCase())),
+  )
+  return findPosition(tag?.text ?? '') ?? findPosition(own.map(({ text }) => text).join(''))
 }
 
 /** The text of the moves alone, with "{0}", "{1}" … in place of the comments. */
@@ -50,15 +71,14 @@ function joinMoves(pieces: readonly PgnPiece[]): string {
     if (piece.kind === 'comment') return `{${comments++}}`
     return piece.kind === 'moves' ? piece.text : ' '
   })
-  const boards = new RegExp(boardPattern, 'g')
-  return dropVariations(texts.join('')).replace(boards, ' ')
+  return texts.join('').replace(new RegExp(boardPattern, 'g'), ' ')
 }
 
 /** Takes out what stands in parentheses, on one line or over several; a single one stays. */
-function dropVariations(text: string): string {
+function dropVariations(text: string, parentheses: RegExp): string {
   const open: number[] = []
   const cuts: [start: number, end: number][] = []
-  for (const { 0: parenthesis, index } of text.matchAll(/[()（）]/g)) {
+  for (const { 0: parenthesis, index } of text.matchAll(parentheses)) {
     if ('(（'.includes(parenthesis)) {
       open.push(index)
       continue

@@ -108,10 +108,6 @@ const characters = new Map([
   ['gt', '>'],
 ])
 
-export function hasPfcElement(text: string): boolean {
-  return /<n[\s/>]/i.test(text)
-}
-
 /**
  * Reads the record as far as it goes. The text is foreign, so no page parser gets it, and workers
  * have none.

@@ -51,7 +51,7 @@ function* splitPgn(text: string): Generator<PgnPiece, void> {
 
 /** A comment ends where its braces are even, or else at the next closing one. */
 function commentReader(text: string): (start: number) => PgnPiece {
-  const ends = matchBraces(text)
+  const ends = matchPairs(text, '{', '}')
   const findClosing = textFinder(text, /\}/g)
   return (start) => {
     const end = ends.get(start) ?? findClosing(start)?.index
@@ -64,11 +64,12 @@ function commentReader(text: string): (start: number) => PgnPiece {
   }
 }
 
-function matchBraces(text: string): Map<number, number> {
+/** Where each opening character finds its partner. */
+export function matchPairs(text: string, opening: string, closing: string): Map<number, number> {
   const ends = new Map<number, number>()
   const open: number[] = []
-  for (const { 0: brace, index } of text.matchAll(/[{}]/g)) {
-    if (brace === '{') {
+  for (const { 0: character, index } of text.matchAll(new RegExp(`[${opening}${closing}]`, 'g'))) {
+    if (character === opening) {
       open.push(index)
       continue
     }

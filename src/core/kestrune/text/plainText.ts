@@ -11,10 +11,11 @@ import { splitStart } from '../notation/moveLists'
 import { completeFen, defaultFen, fenIsB } from '../position/position'
 import { readMainLine } from './mainLine'
 import { layOutMoves, singleLine } from './moveLayout'
-import { type PgnPiece, readTags } from './pgnPieces'
+import { matchPairs, type PgnPiece, readTags } from './pgnPieces'
 import { textFinder } from './textFinder'
 
-const plainTextTitle = '中国象棋对局记录'
+/** By this line a text is known. */
+export const plainTextTitle = '中国象棋对局记录'
 const startCaption = '开局 Fen 串：'
 
 /** Writes a main line for people to read; the first comment belongs to the start position. */
@@ -57,10 +58,6 @@ function writeComment(comment: string): string {
   return `（${comment}）`
 }
 
-export function isPlainText(text: string): boolean {
-  return text.includes(plainTextTitle)
-}
-
 export function readPlainText(text: string): PlainMoveNode {
   return readMainLine(splitPlainText(text), 'Chinese')
 }
@@ -74,13 +71,14 @@ export function readPlainTextInfo(text: string): KestruneInfo {
 }
 
 /** Its captions stand for the tags of a PGN, its full-width parentheses for the braces. */
-function splitPlainText(text: string): PgnPiece[] {
+export function splitPlainText(text: string): PgnPiece[] {
   const captions = new Map(kestruneInfoKeys.map((key) => [fields.name[key], key]))
   const findLine = textFinder(
     text,
     new RegExp(`^(?:(${[...captions.keys()].join('|')})：(.*)|（)`, 'gm'),
   )
-  const findCommentEnd = textFinder(text, /）\r?$/gm)
+  const partners = matchPairs(text, '（', '）')
+  const findLineEnd = textFinder(text, /）\r?$/gm)
   const pieces: PgnPiece[] = []
   let at = 0
   for (let line = findLine(at); line; line = findLine(at)) {
@@ -93,7 +91,9 @@ function splitPlainText(text: string): PgnPiece[] {
       at = start + whole.length
       continue
     }
-    const end = findCommentEnd(start)?.index ?? text.length
+    // A comment may hold lines that end in a parenthesis of their own.
+    const partner = partners.get(start) ?? start
+    const end = findLineEnd(partner)?.index ?? text.length
     pieces.push({
       kind: 'comment',
       text: text.slice(start, end + 1),

@@ -70,6 +70,7 @@ describe('a pasted text', () => {
     ['praise that runs on', '炮二平五好棋 马8进7 马二进三红优'],
     ['praise in moves written alike', '炮二平五好棋 马八进七 马二进三'],
     ['moves with their sides', '红炮二平五黑马8进7红马二进三'],
+    ['a game in full-width parentheses', '（炮二平五 马8进7 马二进三）'],
     ['a variation behind the game', '炮二平五 马8进7 马二进三\n变化: 1. 炮二平五 炮8平5'],
     ['two games', `[Game "Chinese Chess"]\n1. 炮二平五 马8进7 2. 马二进三 *\n${pgn}`],
   ])('gives its moves: %s', (_, text) => {
@@ -161,7 +162,21 @@ describe('a line whose side or board was recorded wrongly', () => {
 })
 
 describe('every written format', () => {
+  const quoted = stepListToNode('3k5/9/9/9/9/9/9/9/4R4/4K4 w - - 0 1', ['e1e2'], ['（S）'])
+  const quotedNames = nodeList2moveList(nodeToNodeList(quoted))
+  const quotes = [
+    quoted.fen ?? '',
+    pgn,
+    playOk,
+    shiJia,
+    moveListToText(quotedNames, '', ['（S）', 'a'], { title: 'T' }, '1-0'),
+    moveListToData_QQ(opening),
+    nodeToData_PFC(quoted, { title: 'T' }, '1'),
+    nodeToData_DhtmlXQ(quoted, { title: 'T' }),
+    nodeToData_DHJHtmlXQ(quoted, { title: 'T' }),
+  ]
   const awkwardTexts = [
+    ...quotes,
     '',
     'a "b" <c> & d',
     '{x} [y] (z)',
@@ -212,6 +227,13 @@ describe('every written format', () => {
     }
   })
 
+  it('reads back: DhtmlXQ', () => {
+    for (const { tree } of games) {
+      const text = nodeToData_DhtmlXQ(tree, info)
+      expect(dataToNode(text), text).toEqual(tree)
+    }
+  })
+
   it('reads back: markup', () => {
     for (const { tree } of games) {
       tree.next.push({ move: 'e0e1', comment: 'B', next: [], defaultIndex: 0 })
@@ -220,6 +242,16 @@ describe('every written format', () => {
       expect(dataToNode(text), text).toEqual(tree)
       expect(dataToInfo(text), text).toEqual(info)
       expect(turn_PFC(text)).toBe(nodeToData_PFC(tree, info, '1', true))
+    }
+  })
+
+  it('is told by its own marks, not by those of a title', () => {
+    for (const quote of quotes) {
+      const title = quote.replace(/\s+/g, ' ')
+      for (const write of [moveListToData_PGN, moveListToText]) {
+        const text = write(quotedNames.slice(1), defaultFen, [], { title }, '*')
+        expect(dataToNode(text)?.fen, text).toBe(defaultFen)
+      }
     }
   })
 

@@ -6,10 +6,10 @@ import { replaceNbsp } from '../values'
 import { dataToInfo_DHJHtmlXQ, dataToNode_DHJHtmlXQ } from './dhjHtmlXq'
 import { dataToInfo_DhtmlXQ, dataToNode_DhtmlXQ } from './dhtmlXq'
 import { findPosition, readMainLine } from './mainLine'
-import { dataToInfo_PFC, dataToNode_PFC, hasPfcElement } from './pfc'
+import { dataToInfo_PFC, dataToNode_PFC } from './pfc'
 import { dataToInfo_PGN, dataToNode_PGN } from './pgn'
 import { readPgnPieces } from './pgnPieces'
-import { isPlainText, readPlainText, readPlainTextInfo } from './plainText'
+import { plainTextTitle, readPlainText, readPlainTextInfo, splitPlainText } from './plainText'
 import { dataToInfo_PlayOK, dataToNode_PlayOK } from './playOk'
 import { dataToNode_QQNew } from './qq'
 import { dataToNode_ShiJia } from './shiJia'
@@ -22,23 +22,25 @@ interface TextFormat {
   readInfo?: (text: string) => KestruneInfo
 }
 
+const PGN_MARK = '[Game "Chinese Chess"]'
+
 /** In the order in which they are looked for: a text may hold the marks of several. */
 const formats: readonly TextFormat[] = [
   {
     code: 'pfc',
-    occursIn: (text) => text.includes('n version') && hasPfcElement(text),
+    occursIn: (text) => firstMarkup(text) === '<n version',
     readTree: dataToNode_PFC,
     readInfo: dataToInfo_PFC,
   },
   {
     code: 'DhtmlXQ',
-    occursIn: (text) => text.includes('[DhtmlXQ'),
+    occursIn: (text) => firstMarkup(text) === '[DhtmlXQ',
     readTree: dataToNode_DhtmlXQ,
     readInfo: dataToInfo_DhtmlXQ,
   },
   {
     code: 'DHJHtmlXQ',
-    occursIn: (text) => text.includes('[DHJHtmlXQ'),
+    occursIn: (text) => firstMarkup(text) === '[DHJHtmlXQ',
     readTree: dataToNode_DHJHtmlXQ,
     readInfo: dataToInfo_DHJHtmlXQ,
   },
@@ -54,7 +56,7 @@ const formats: readonly TextFormat[] = [
   },
   {
     code: 'pgn',
-    occursIn: (text) => text.includes('[Game "Chinese Chess"]'),
+    occursIn: (text) => text.includes(PGN_MARK),
     readTree: dataToNode_PGN,
     readInfo: dataToInfo_PGN,
   },
@@ -66,7 +68,7 @@ const formats: readonly TextFormat[] = [
   },
   {
     code: 'text',
-    occursIn: isPlainText,
+    occursIn: (text) => text.includes(plainTextTitle),
     readTree: readPlainText,
     readInfo: readPlainTextInfo,
   },
@@ -120,9 +122,26 @@ function findFormat(
   text: string,
   format?: string | null,
 ): TextFormat | undefined {
-  return candidates.find(({ code, occursIn }) =>
-    isAuto(format) ? occursIn(text) : code === format,
-  )
+  if (!isAuto(format)) return candidates.find(({ code }) => code === format)
+  const own = withoutQuotes(text)
+  return candidates.find(({ occursIn }) => occursIn(own))
+}
+
+/** Of records in markup the outer one begins first; the others stand in its comments. */
+function firstMarkup(text: string): string | undefined {
+  return /<n version|\[DhtmlXQ|\[DHJHtmlXQ/.exec(text)?.[0]
+}
+
+/** Notes and tags of a PGN or a plain text may hold whole records, which don't decide what it is. */
+function withoutQuotes(text: string): string {
+  const [pgnAt, plainAt] = [text.indexOf(PGN_MARK), text.indexOf(plainTextTitle)]
+  if (pgnAt < 0 && plainAt < 0) return text
+  const isPgn = plainAt < 0 || (pgnAt >= 0 && pgnAt < plainAt)
+  const pieces = isPgn ? readPgnPieces(text) : splitPlainText(text)
+  return pieces
+    .filter((piece) => piece.kind !== 'comment' && (piece.kind !== 'tag' || piece.name === 'Game'))
+    .map((piece) => piece.text)
+    .join(' ')
 }
 
 function readBareMoves(text: string): PlainMoveNode | null {
