@@ -1,10 +1,16 @@
 import { existsSync, renameSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
-import { PGlite, type Transaction } from '@electric-sql/pglite'
+import { PGlite, type PGliteOptions, type Transaction, types } from '@electric-sql/pglite'
 import type { Connection, Database } from './database'
 import { holdFolder } from './folderHold'
 import { type SqlText, sql, toStatement } from './sql'
+
+/** The library's own way with bytes keeps everybody waiting for half a second with each picture. */
+const OPTIONS: PGliteOptions = {
+  serializers: { [types.BYTEA]: (bytes) => `\\x${Buffer.from(bytes).toString('hex')}` },
+  parsers: { [types.BYTEA]: (text) => Buffer.from(text.slice(2), 'hex') },
+}
 
 /** A PostgreSQL of our own whose files lie in the data folder. One process at a time may open it. */
 export async function openEmbeddedDatabase(dataFolder: string): Promise<Database> {
@@ -12,7 +18,7 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Database
   try {
     const files = join(dataFolder, 'database')
     if (!existsSync(files)) await createFiles(files)
-    const database = databaseOver(await PGlite.create(files))
+    const database = databaseOver(await PGlite.create(files, OPTIONS))
     return {
       ...database,
       async close() {
@@ -28,7 +34,7 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Database
 
 /** For tests: gone when it is closed. */
 export async function openMemoryDatabase(): Promise<Database> {
-  return databaseOver(await PGlite.create())
+  return databaseOver(await PGlite.create(OPTIONS))
 }
 
 /** Under another name until they are whole: a start that is cut short leaves nothing half made. */

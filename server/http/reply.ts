@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { type Wording, languageOf, word } from './wording'
@@ -27,8 +28,29 @@ export class Refusal extends Error {
   }
 }
 
+/**
+ * JSON that was stored as text. It goes into a reply as it stands: to read a large game only to write
+ * it again would keep everybody else waiting.
+ */
+export class StoredJson {
+  constructor(readonly text: string) {}
+}
+
 export function success(c: Context, data: unknown = null) {
-  return c.json({ code: 0, msg: '', data })
+  const json = writeJson({ code: 0, msg: '', data })
+  return c.body(json, 200, { 'Content-Type': 'application/json' })
+}
+
+function writeJson(data: unknown): string {
+  const stored: string[] = []
+  const place = randomUUID()
+  const json = JSON.stringify(data, (_name, value: unknown) => {
+    if (!(value instanceof StoredJson)) return value
+    stored.push(value.text)
+    return place
+  })
+  const [beginning, ...rest] = json.split(`"${place}"`)
+  return beginning + rest.map((piece, index) => stored[index] + piece).join('')
 }
 
 export function failure(c: Context, error: Error) {

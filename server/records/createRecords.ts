@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import type { Viewer } from '../accounts/signIns'
 import { addItems } from '../collections/items'
 import type { Connection } from '../database/database'
-import { sql } from '../database/sql'
+import { joinSql, sql } from '../database/sql'
 import { newShareToken } from '../shareToken'
 import { holdLibrary } from './access'
 import type { NewRecord } from './recordFields'
@@ -98,30 +98,33 @@ async function findGames(
 }
 
 /**
- * One statement for all, since a library is imported by the thousand. Each record is a little
- * younger than the one before it, so that lists by age show them in the order in which they came.
+ * All at once, since a library is imported by the thousand. Each record is a little younger than the
+ * one before it, so that lists by age show them in the order in which they came.
  */
 async function insertRecords(connection: Connection, { userId }: Viewer, records: AddedRecord[]) {
   if (records.length === 0) return
   const copied = sql`id, client_id, kind, title, red_player, black_player, result, tags, visibility,
     share_token, meta, source, origin_record_id, origin_path, origin_ply, fen, cover_fen,
     move_count, tree_hash`
+  const rows = records.map((record) => ({ ...record, content: undefined }))
   await connection.rows(
     sql`WITH added AS (
-          SELECT * FROM json_to_recordset(${JSON.stringify(records)}::text::json) AS record (
+          SELECT * FROM json_to_recordset(${JSON.stringify(rows)}::text::json) AS record (
             id uuid, client_id text, kind text, title text, red_player text, black_player text,
             result text, tags text[], visibility text, share_token text, meta text, source text,
             origin_record_id uuid, origin_path text, origin_ply integer, fen text, cover_fen text,
-            move_count integer, tree_hash text, content text, place integer)
+            move_count integer, tree_hash text, place integer)
         ), youngest AS (
           SELECT GREATEST(now(), max(created_at)) AS made FROM records WHERE owner_id = ${userId}
-        ), inserted AS (
-          INSERT INTO records (owner_id, created_at, updated_at, ${copied})
-          SELECT ${userId}::uuid, made + (place + 1) * interval '1 millisecond',
-            made + (place + 1) * interval '1 millisecond', ${copied}
-          FROM added, youngest
         )
-        INSERT INTO record_contents (record_id, content) SELECT id, content FROM added`,
+        INSERT INTO records (owner_id, created_at, updated_at, ${copied})
+        SELECT ${userId}::uuid, made + (place + 1) * interval '1 millisecond',
+          made + (place + 1) * interval '1 millisecond', ${copied}
+        FROM added, youngest`,
+  )
+  const contents = records.map(({ id, content }) => sql`(${id}::uuid, ${content})`)
+  await connection.rows(
+    sql`INSERT INTO record_contents (record_id, content) VALUES ${joinSql(contents, ', ')}`,
   )
 }
 

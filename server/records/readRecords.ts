@@ -1,10 +1,9 @@
-import type { GameRecord } from '@/core/records/gameRecord'
 import type { Viewer } from '../accounts/signIns'
 import type { Connection } from '../database/database'
 import { type SqlText, sql } from '../database/sql'
 import { Refusal } from '../http/reply'
 import { isReadableRecord } from './access'
-import { type RecordRow, presentRecords, recordColumns } from './recordRows'
+import { type RecordRow, type SentRecord, presentRecords, recordColumns } from './recordRows'
 
 /** Of games in one reply: a thousand of the largest would take more memory than a server has. */
 const MOST_BYTES = 100 * 1024 * 1024
@@ -14,7 +13,7 @@ export async function readRecord(
   connection: Connection,
   viewer: Viewer | null,
   condition: SqlText,
-): Promise<GameRecord> {
+): Promise<SentRecord> {
   const [record] = await readWhere(connection, viewer, condition)
   if (!record) throw new Refusal()
   return record
@@ -25,7 +24,7 @@ export async function readRecordsById(
   connection: Connection,
   viewer: Viewer,
   ids: string[],
-): Promise<Map<string, GameRecord>> {
+): Promise<Map<string, SentRecord>> {
   const [{ bytes }] = await connection.rows<{ bytes: number }>(
     sql`SELECT COALESCE(sum(octet_length(content)), 0)::float8 AS bytes FROM record_contents
         WHERE record_id = ANY(${ids}::uuid[])`,
@@ -40,7 +39,7 @@ async function readWhere(
   connection: Connection,
   viewer: Viewer | null,
   condition: SqlText,
-): Promise<GameRecord[]> {
+): Promise<SentRecord[]> {
   const rows = await connection.rows<RecordRow>(
     sql`SELECT ${recordColumns}, content FROM records r JOIN record_contents ON record_id = r.id
         WHERE ${condition}`,

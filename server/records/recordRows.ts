@@ -2,6 +2,7 @@ import type { GameRecord } from '@/core/records/gameRecord'
 import type { Viewer } from '../accounts/signIns'
 import type { Connection } from '../database/database'
 import { sql } from '../database/sql'
+import { StoredJson } from '../http/reply'
 
 /** What the database keeps as clients know it. */
 type SharedFields =
@@ -35,6 +36,12 @@ export interface RecordRow extends Pick<GameRecord, SharedFields> {
   content?: string
 }
 
+/** A record on its way to the client. */
+export interface SentRecord extends Omit<GameRecord, 'meta' | 'content'> {
+  meta: StoredJson
+  content?: StoredJson
+}
+
 /** Rows are named `r`. */
 export const recordColumns = sql`r.id, r.owner_id, r.kind, r.title, r.red_player, r.black_player,
   r.result, r.tags, r.visibility, r.share_token, r.version, r.meta, r.cover_fen, r.move_count,
@@ -53,7 +60,7 @@ export async function presentRecords(
   connection: Connection,
   viewer: Viewer | null,
   rows: RecordRow[],
-): Promise<GameRecord[]> {
+): Promise<SentRecord[]> {
   const isOwn = (row: RecordRow) => viewer !== null && row.owner_id === viewer.userId
   const ownIds = rows.filter(isOwn).map((row) => row.id)
   const memberships = await readMemberships(connection, ownIds)
@@ -82,7 +89,7 @@ export async function readMemberships(
   return memberships
 }
 
-function presentOwn(row: RecordRow, memberships: MembershipRow[]): GameRecord {
+function presentOwn(row: RecordRow, memberships: MembershipRow[]): SentRecord {
   return {
     ...presentShared(row),
     is_owner: true,
@@ -94,7 +101,7 @@ function presentOwn(row: RecordRow, memberships: MembershipRow[]): GameRecord {
   }
 }
 
-function presentShared(row: RecordRow): GameRecord {
+function presentShared(row: RecordRow): SentRecord {
   return {
     id: row.id,
     kind: row.kind,
@@ -107,7 +114,7 @@ function presentShared(row: RecordRow): GameRecord {
     share_token: row.share_token,
     is_owner: false,
     version: row.version,
-    meta: JSON.parse(row.meta),
+    meta: new StoredJson(row.meta),
     cover_fen: row.cover_fen,
     move_count: row.move_count,
     source: row.source,
@@ -117,6 +124,6 @@ function presentShared(row: RecordRow): GameRecord {
     fen: row.fen,
     created_at: row.created_at.toISOString(),
     updated_at: row.updated_at.toISOString(),
-    ...(row.content === undefined ? {} : { content: JSON.parse(row.content) }),
+    ...(row.content === undefined ? {} : { content: new StoredJson(row.content) }),
   }
 }
