@@ -1,44 +1,12 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { openPage, type PageOptions, picture } from './support/app'
-
-/** The board's picture: its width, the place of the first point and the way to the next. */
-const PICTURE = { width: 500, edge: 33, step: 53.7 }
+import { picture } from './support/app'
+import { currentMove, movesOf, openBoard, play, tool } from './support/boardPage'
 
 const OPENING = ['h2e2', 'h9g7', 'h0g2', 'i9h9']
 /** From ten moves on the board asks before it lets go of a game. */
 const LONGER_GAME = [...OPENING, 'i0h0', 'b9c7', 'c3c4', 'g6g5', 'b0c2', 'h7h3']
 
-async function openBoard(options: PageOptions = {}): Promise<Page> {
-  const page = await openPage(options)
-  // It comes with the board's picture.
-  await page.locator('.board-slab').waitFor()
-  return page
-}
-
-async function tapSquare(page: Page, square: string) {
-  const board = await page.locator('.chess-board .pieces').boundingBox()
-  if (!board) throw new Error('No board is shown')
-  const place = (index: number) =>
-    ((PICTURE.edge + index * PICTURE.step) * board.width) / PICTURE.width
-  const [file, rank] = square
-  await page.mouse.click(
-    board.x + place('abcdefghi'.indexOf(file)),
-    board.y + place(9 - Number(rank)),
-  )
-}
-
-async function play(page: Page, moves: readonly string[]) {
-  for (const move of moves) {
-    await tapSquare(page, move.slice(0, 2))
-    await tapSquare(page, move.slice(2))
-  }
-}
-
-const tool = (page: Page, name: string) =>
-  page.getByRole('toolbar').getByRole('button', { name, exact: true })
-const movesOf = (page: Page) => page.locator('.move-list li')
-const currentMove = (page: Page) => page.locator('.move-list [aria-current]')
 const engineLines = (page: Page) => page.locator('.thinking .pass')
 
 test('keeps a game with its notes and its place through a reload', async () => {
