@@ -5,7 +5,7 @@ import { isJsonObject } from '@/core/records/jsonValue'
 import { readStoredJson, removeStored } from '@/services/keyValueStorage'
 
 /** Written by the analysis screen, which keeps the record on its board here. */
-const OPEN_RECORD_KEY = 'QIVORA_CLOUD_RECORD'
+export const OPEN_RECORD_KEY = 'QIVORA_CLOUD_RECORD'
 
 const SHOWN_FIELDS = [
   'title',

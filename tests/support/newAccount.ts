@@ -1,6 +1,8 @@
 import { readFileSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
+import type { BrowserContextOptions } from 'playwright-core'
 import { inject } from 'vitest'
+import type { LoginReply } from '@/services/authApi'
 
 export const PASSWORD = 'cannon on the fifth'
 
@@ -15,4 +17,44 @@ export function readCode(email: string): string {
     .map((name) => readFileSync(join(outbox, name), 'utf8'))
   const message = messages.findLast((text) => text.startsWith(`To: ${email}\n`)) ?? ''
   return /\b\d{6}\b/.exec(message)?.[0] ?? ''
+}
+
+/** An account of its own, on the real server. */
+export interface Account {
+  /** A browser in which the user is signed in already. */
+  browser: BrowserContextOptions
+  ask: <Data>(path: string, body?: object) => Promise<Data>
+}
+
+export async function newAccount(): Promise<Account> {
+  const email = newEmail()
+  await askServer('/auth/email/send-code', { email })
+  const session = await askServer<LoginReply>('/auth/email/register', {
+    email,
+    code: readCode(email),
+    password: PASSWORD,
+    nickname: 'Lin',
+  })
+  const stored = {
+    access_token: session.access_token,
+    refresh_token: session.refresh_token ?? '',
+    user_info: JSON.stringify(session.user),
+  }
+  const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value }))
+  const origins = [{ origin: inject('appUrl'), localStorage }]
+  return {
+    browser: { storageState: { cookies: [], origins } },
+    ask: (path, body) => askServer(path, body, session.access_token),
+  }
+}
+
+async function askServer<Data>(path: string, body?: object, token = ''): Promise<Data> {
+  const reply = await fetch(`${inject('appUrl')}/api${path}`, {
+    method: body ? 'POST' : 'GET',
+    headers: { 'Content-Type': 'application/json', Authorization: token && `Bearer ${token}` },
+    body: body && JSON.stringify(body),
+  })
+  const { code, msg, data } = await reply.json()
+  if (code !== 0) throw new Error(`${path}: ${msg}`)
+  return data
 }

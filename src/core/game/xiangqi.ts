@@ -41,6 +41,7 @@ import {
   type BoardView,
   type MoveTreeParts,
   readStoredGame,
+  type StoredGame,
   writeMoveTreeParts,
   writeMoveTreePtr,
 } from './storedGame'
@@ -291,15 +292,28 @@ export class Xiangqi {
     if (!treeText) return undefined
     const stored = readStoredGame(treeText, ptrText)
     if (stored) {
-      this.boardView = stored.boardView
-      this.fen = stored.fen
-      this.moveTree = stored.current ?? this.moveTree
-      this.showNode()
+      this.showStoredGame(stored)
     } else {
       this.newGame()
+      this.notify()
     }
-    this.notify()
     return Boolean(stored?.current)
+  }
+
+  /** Takes a stored game, too, but leaves the present one alone when the texts hold none. */
+  openStoredGame(treeText: string, ptrText: string): boolean {
+    const stored = readStoredGame(treeText, ptrText)
+    if (!stored?.current) return false
+    this.showStoredGame(stored)
+    return true
+  }
+
+  private showStoredGame({ boardView, fen, current }: StoredGame): void {
+    this.boardView = boardView
+    this.fen = fen
+    this.moveTree = current ?? this.moveTree
+    this.showNode()
+    this.notify()
   }
 
   serializeMoveTreeParts(): MoveTreeParts {

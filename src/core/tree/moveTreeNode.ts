@@ -305,3 +305,21 @@ export function plainToMoveTree(
 export function promotePath(node: MoveTreeNode): void {
   for (let at = node; at.parent; at = at.parent) at.parent.defaultIndex = at.parent.next.indexOf(at)
 }
+
+/**
+ * Runs something while every first child is the main line. What is written then doesn't depend on which
+ * variation was looked at last.
+ */
+export function withDefaultIndexZero<Result>(root: MoveTreeNode, run: () => Result): Result {
+  const changed: [MoveTreeNode, number][] = []
+  for (const node of walkPreOrder(root)) {
+    if (node.defaultIndex === 0) continue
+    changed.push([node, node.defaultIndex])
+    node.defaultIndex = 0
+  }
+  try {
+    return run()
+  } finally {
+    for (const [node, index] of changed) node.defaultIndex = index
+  }
+}

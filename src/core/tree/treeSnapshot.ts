@@ -1,4 +1,5 @@
 import { shortFen } from '@/core/board/position'
+import { isJsonObject } from '@/core/records/jsonValue'
 import type { MoveTreeNode } from './moveTreeNode'
 import { walkPreOrder } from './treeWalk'
 
@@ -44,6 +45,39 @@ export function treeDiffers(snapshot: TreeSnapshot, liveRoot: MoveTreeNode): boo
     old.next.forEach((child, index) => pending.push([child, live.next[index]]))
   }
   return false
+}
+
+/** Whether not even a move was tried out since. */
+export function isUntouched(snapshot: TreeSnapshot, liveRoot: MoveTreeNode): boolean {
+  const size = [...walkPreOrder(snapshot)].length
+  return liveRoot.countNodes() === size && !treeDiffers(snapshot, liveRoot)
+}
+
+/** Whether one tree has every move and every comment of another. */
+export function holdsTree(whole: MoveTreeNode, part: MoveTreeNode): boolean {
+  if (shortFen(whole.getFen() ?? '') !== shortFen(part.getFen() ?? '')) return false
+  const pending: [MoveTreeNode, MoveTreeNode][] = [[whole, part]]
+  for (let pair = pending.pop(); pair; pair = pending.pop()) {
+    const [node, wanted] = pair
+    if (wanted.comment && wanted.comment !== node.comment) return false
+    for (const child of wanted.next) {
+      const match = node.getChildByUciMove(child.move)
+      if (!match) return false
+      pending.push([match, child])
+    }
+  }
+  return true
+}
+
+export function isTreeSnapshot(value: unknown): value is TreeSnapshot {
+  const pending = [value]
+  while (pending.length > 0) {
+    const node = pending.pop()
+    if (!isJsonObject(node) || !Array.isArray(node.next)) return false
+    if (![node.move, node.comment, node.fen].every((text) => typeof text === 'string')) return false
+    for (const child of node.next) pending.push(child)
+  }
+  return true
 }
 
 function hasComment(top: MoveTreeNode): boolean {

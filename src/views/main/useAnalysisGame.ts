@@ -2,9 +2,10 @@ import { type Ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useCloudLookup } from '@/engine/cloud/useCloudLookup'
 import { useBoardView } from './boardArea/useBoardView'
+import { useAuthStore } from '@/stores/auth'
 import { type EngineLoop, useEngineLoop } from './engine/useEngineLoop'
 import { useLiveInfo } from './engine/useLiveInfo'
-import { fenOfRoute } from './game/boardAddress'
+import { fenOfRoute, opensFromLibrary } from './game/boardAddress'
 import { openFirstBoard } from './game/openFirstBoard'
 import { useBoardReplacement } from './game/useBoardReplacement'
 import { useEditBaseline } from './game/useEditBaseline'
@@ -13,9 +14,13 @@ import { useMoves } from './game/useMoves'
 import { useNavigation } from './game/useNavigation'
 import { usePositionEditor } from './game/usePositionEditor'
 import { useTreeEdits } from './game/useTreeEdits'
+import { type CloudRecord, useCloudRecord } from './record/useCloudRecord'
+import { useRecordIdentity } from './record/useRecordIdentity'
+import { useSingleRecords } from './record/useSingleRecords'
 import { useLocalSave } from './saving/useLocalSave'
 import { useBoardAddress } from './useBoardAddress'
 import { useBoardGuard } from './useBoardGuard'
+import { usePendingAction } from './usePendingAction'
 import { useSettingsBridge } from './useSettingsBridge'
 
 export type AnalysisGame = ReturnType<typeof useAnalysisGame>
@@ -25,28 +30,62 @@ export type AnalysisGame = ReturnType<typeof useAnalysisGame>
  * the followers: the board, the engine and the cloud lookup watch the game.
  */
 export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
+  const route = useRoute()
   const state = useGameState()
   const { game } = state
-  const opened = openFirstBoard(state, fenOfRoute(useRoute()))
-  const { captureEditBaseline, hasEdits } = useEditBaseline(state, opened)
+  const opened = openFirstBoard(state, fenOfRoute(route), useAuthStore().user?.id)
+  const identity = useRecordIdentity()
+  const reading = useSingleRecords()
+  identity.setDraft(opened.draft ?? null)
+  const baseline = useEditBaseline(state, identity, opened)
+  const { captureEditBaseline, hasEdits } = baseline
 
   const board = useBoardView({ state, getDraft: (): string | null => editor.editDraftFen.value })
   const live = useLiveInfo({ state })
-  const { saveMoveTreePtr, ...save } = useLocalSave({
+  const save = useLocalSave({
     state,
+    record: {
+      getId: () => identity.currentRecordId.value,
+      isReadonly: () => identity.readonlyRecord.value !== null,
+      markDirty: () => record.markDirty(),
+      persist: (parts) => record.persistCloudRecord(parts),
+    },
     isAnimating: board.isAnimating,
-    hasEdits,
+    decorateBoardSnapshot: baseline.decorateBoardSnapshot,
     applyPendingScoreWrites: live.applyPendingScoreWrites,
   })
-  const { routeWillReplaceBoard, clearUrlFen } = useBoardAddress({
-    loadFenFromUrl(fen) {
-      replacement.loadFenFromUrl(fen)
-    },
+  const { saveMoveTreePtr, flushLocalSave, saveOpenedGame } = save
+  const record: CloudRecord = useCloudRecord({
+    game,
+    identity,
+    restored: opened.record,
+    applyTree: (tree, ptr) => applyDeserializedTree(tree, ptr),
+    applyPathQuery: (path) => navigation.applyPathQuery(path),
+    flushLocalSave,
+    saveGameState: () => saveGameState(),
+    captureEditBaseline,
+    readingTrialDirty: baseline.readingTrialDirty,
+    reading,
+    opensFromLibrary: () => opensFromLibrary(route),
   })
-  /** The address names the position that the game began with, not what became of it. */
-  const saveGameState = () => {
-    save.saveGameState()
+  const address = useBoardAddress({
+    record,
+    loadFenFromUrl: (fen) => replacement.loadFenFromUrl(fen),
+    cancelReadingRequests: reading.cancelReadingRequests,
+  })
+  const { routeWillReplaceBoard, clearUrlFen } = address
+
+  /** Somebody changed the game. The address names what it began with, not what became of it. */
+  function saveGameState(): void {
+    noteChange()
     clearUrlFen()
+  }
+
+  function noteChange(): void {
+    baseline.noteTrial()
+    if (identity.readonlyRecord.value) return
+    record.noteWork()
+    save.saveGameState()
   }
 
   const { playMoveSounds } = board
@@ -85,7 +124,9 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     live,
     loop,
     captureEditBaseline,
-    saveGameState: save.saveGameState,
+    saveGameState: noteChange,
+    saveOpenedGame,
+    resetCloudRecord: record.resetCloudRecord,
     clearUrlFen,
   })
   const { applyDeserializedTree, applyEditedPosition, newGame } = replacement
@@ -93,6 +134,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     state,
     willReplace: routeWillReplaceBoard,
     hasEdits,
+    isSaved: () => record.currentRecordId.value !== null && !record.isDirty.value,
     applyDeserializedTree,
     captureEditBaseline,
     clearTheWay() {
@@ -120,8 +162,20 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     saveMoveTreePtr()
   }
 
+  usePendingAction({
+    saveRecord: () => record.openSaveDialog(),
+    shareRecord() {
+      if (record.currentRecordId.value) void record.copyCloudShareLink()
+      else record.openSaveDialog(record.copyCloudShareLink)
+    },
+    forkRecord: record.forkReadonlyRecord,
+    saveNow: record.saveNow,
+  })
+  void address.openFirstRoute({ hasUnsaved: opened.record?.dirty ?? false })
+
   return {
     state,
+    record,
     board,
     live,
     loop,
@@ -130,6 +184,8 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     edits,
     navigation,
     editor,
+    openRoute: address.openRoute,
+    cancelOpening: address.cancelOpening,
     newGameBtn,
     toggleFlip: () => setBoardFlip({ flipBoard: !state.flipBoard.value }),
     toggleFlipHorizontal: () => setBoardFlip({ flipHorizontal: !state.flipHorizontal.value }),

@@ -1,50 +1,122 @@
-import { showFailToast } from 'vant'
 import { watch } from 'vue'
 import { type RouteLocationNormalized, useRoute, useRouter } from 'vue-router'
-import { translate } from '@/locales'
 import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
-import { fenOfRoute } from './game/boardAddress'
+import { useAuthStore } from '@/stores/auth'
+import { useBoardGuardStore } from '@/stores/boardGuard'
+import { recordRoute } from '@/stores/reading/readingRoutes'
+import { boardTarget, fenOfRoute, isLibraryPath } from './game/boardAddress'
+import type { CloudRecord } from './record/useCloudRecord'
+
+export interface BoardAddressOptions {
+  record: CloudRecord
+  loadFenFromUrl: (fen: string) => void
+  cancelReadingRequests: () => void
+}
 
 /**
- * Follows the address, which may name another position while the screen is shown or kept alive
- * behind another one. An address that comes back unchanged changes nothing on the board.
+ * Follows the address, which may name another position or record while the screen is shown or kept
+ * alive behind another one. An address that comes back unchanged changes nothing on the board.
  */
-export function useBoardAddress({ loadFenFromUrl }: { loadFenFromUrl: (fen: string) => void }) {
+export function useBoardAddress(options: BoardAddressOptions) {
+  const { record, loadFenFromUrl, cancelReadingRequests } = options
+  const { currentRecordId, readonlyRecord, recordLoading, recordLoadFailed } = record
+  const auth = useAuthStore()
+  const guard = useBoardGuardStore()
   const route = useRoute()
   const router = useRouter()
-  let shownFen = fenOfRoute(route)
+  let shownKey = ''
 
-  watch(() => route.fullPath, applyRouteChange)
-  if (namesRecord()) refuseRecord()
+  watch(
+    () => route.fullPath,
+    (_path, before) => followRoute(before),
+  )
+  // Another account may be shown another game, or none.
+  watch(
+    () => auth.user?.id,
+    () => {
+      if (isOpening()) openRoute()
+    },
+  )
 
-  function namesRecord(): boolean {
-    return BOARD_ROUTE_NAMES.has(route.name) && route.name !== 'main'
+  const isOpening = () => recordLoading.value || recordLoadFailed.value
+
+  function followRoute(before: string): void {
+    if (!BOARD_ROUTE_NAMES.has(route.name)) {
+      // Whoever comes back to the same address wants it opened after all.
+      if (isOpening()) shownKey = ''
+      stopOpening()
+    } else if (routeKey(route) !== shownKey || isReopened(before)) {
+      openRoute()
+    }
   }
 
-  /** Records can't be opened yet, and the board shows another game than the address would say. */
-  function refuseRecord(): void {
-    showFailToast(translate('gui.record.loadFailed'))
-    void router.replace('/')
+  /** The server refuses what the board holds of this record, and says to open it again. */
+  function isReopened(before: string): boolean {
+    return record.isRefused.value && isLibraryPath(before)
   }
 
-  function applyRouteChange(): void {
-    if (!BOARD_ROUTE_NAMES.has(route.name)) return
-    if (namesRecord()) return refuseRecord()
-    const fen = fenOfRoute(route)
-    if (fen === shownFen) return
-    shownFen = fen
-    if (fen) loadFenFromUrl(fen)
+  function openRoute(): void {
+    const target = boardTarget(route)
+    shownKey = routeKey(route)
+    if (target.kind !== 'record') stopOpening()
+    if (target.kind === 'shared') void record.loadSharedRecord(target.token)
+    else if (target.kind === 'position') loadFenFromUrl(target.fen)
+    else if (target.kind === 'record') void record.openRouteTarget(target.spec)
+  }
+
+  /** The address goes back to what is on the board. */
+  function cancelOpening(): void {
+    stopOpening()
+    void router.replace(currentRecordId.value ? recordRoute(currentRecordId.value) : '/')
+  }
+
+  function stopOpening(): void {
+    cancelReadingRequests()
+    record.cancelRecordLoad()
+  }
+
+  /**
+   * The visit began with the game of the last one, or with the position of the address. Changes of a
+   * record that the last visit couldn't save aren't given up without a question.
+   */
+  async function openFirstRoute({ hasUnsaved }: { hasUnsaved: boolean }): Promise<void> {
+    const isAtStake = hasUnsaved && routeWillReplaceBoard(route)
+    shownKey = routeKey(route)
+    if (!isAtStake) {
+      if (boardTarget(route).kind !== 'position') openRoute()
+      return
+    }
+    await record.flushAutoSave()
+    const offerUndo = await guard.confirmReplacement('open')
+    if (!offerUndo) {
+      await router.replace('/')
+      return
+    }
+    openRoute()
+    offerUndo()
   }
 
   function routeWillReplaceBoard(to: RouteLocationNormalized): boolean {
-    const fen = fenOfRoute(to)
-    return fen !== '' && fen !== shownFen
+    if (!BOARD_ROUTE_NAMES.has(to.name)) return false
+    const isSame = routeKey(to) === shownKey
+    const isReopening = isReopened(router.currentRoute.value.path)
+    const target = boardTarget(to)
+    if (target.kind === 'nothing' || (isSame && !isReopening)) return false
+    const { recordId = null, path = '' } = target.kind === 'record' ? target.spec : {}
+    const shownId = currentRecordId.value ?? readonlyRecord.value?.id ?? null
+    const isShown = recordId !== null && recordId === shownId && !path
+    return !isShown || isReopening
   }
 
   /** The board has left the position that the address names. */
   function clearUrlFen(): void {
-    if (shownFen && fenOfRoute(route)) void router.replace('/')
+    if (BOARD_ROUTE_NAMES.has(route.name) && fenOfRoute(route)) void router.replace('/')
   }
 
-  return { routeWillReplaceBoard, clearUrlFen }
+  return { routeWillReplaceBoard, clearUrlFen, openRoute, openFirstRoute, cancelOpening }
+}
+
+/** The same for all addresses that show the same. */
+function routeKey(route: RouteLocationNormalized): string {
+  return JSON.stringify(boardTarget(route))
 }

@@ -6,6 +6,7 @@ import { useBoardGuardStore } from '@/stores/boardGuard'
 import { useEditBaseline } from './game/useEditBaseline'
 import { useBoardReplacement } from './game/useBoardReplacement'
 import { type GameState, useGameState } from './game/useGameState'
+import { useRecordIdentity } from './record/useRecordIdentity'
 import { useBoardGuard } from './useBoardGuard'
 
 const SHUFFLE = ['h2e2', 'h7e7', 'e2h2', 'e7h7']
@@ -20,19 +21,24 @@ beforeEach(() => {
 
 function openBoard() {
   state = useGameState()
-  const { captureEditBaseline, hasEdits } = useEditBaseline(state, { edited: false })
+  const { captureEditBaseline, hasEdits } = useEditBaseline(state, useRecordIdentity(), {
+    boardEdited: false,
+  })
   const replacement = useBoardReplacement({
     state,
     live: { clearThinking: () => {} },
     loop: { clearExhaustedFens: () => {} },
     captureEditBaseline,
     saveGameState: () => {},
+    saveOpenedGame: () => {},
+    resetCloudRecord: () => {},
     clearUrlFen: () => {},
   })
   const { runReplacingBoard } = useBoardGuard({
     state,
     willReplace: () => false,
     hasEdits,
+    isSaved: () => false,
     applyDeserializedTree: replacement.applyDeserializedTree,
     captureEditBaseline,
     clearTheWay: () => {},

@@ -17,7 +17,9 @@ export interface BoardGuardOptions {
   state: GameState
   willReplace: (to: RouteLocationNormalized) => boolean
   hasEdits: () => boolean
-  applyDeserializedTree: (tree: string, ptr: string) => void
+  /** The game is a record, and nothing of it waits to be saved. */
+  isSaved: () => boolean
+  applyDeserializedTree: (tree: string, ptr: string) => boolean
   captureEditBaseline: (options?: { edited?: boolean }) => void
   /** Before a game comes back: whatever else stood in its place. */
   clearTheWay: () => void
@@ -39,6 +41,7 @@ export function useBoardGuard(options: BoardGuardOptions) {
   function assessBoardRisk(): BoardGuardRisk {
     const moves = game.moveTree.getRoot().countNodes() - 1
     const editing = hasEdits()
+    if (options.isSaved()) return { kind: 'none' }
     return editing || moves >= WORTH_ASKING_MOVES
       ? { kind: 'unsaved', moves, editing }
       : { kind: 'none' }

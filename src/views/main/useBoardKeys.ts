@@ -12,13 +12,15 @@ export interface BoardKeysOptions {
   gotoMove: (target: GotoTarget, isHeld: boolean) => void
   /** Answers whether Escape had something to close on the board. */
   escape: () => boolean
+  /** Another game is about to take the board. */
+  isBlocked: () => boolean
 }
 
 /**
  * The arrow keys step through the game while its screen is shown. In a text they move in that, until
  * Escape leaves it.
  */
-export function useBoardKeys({ gotoMove, escape }: BoardKeysOptions): void {
+export function useBoardKeys({ gotoMove, escape, isBlocked }: BoardKeysOptions): void {
   let clicked: HTMLElement | null = null
   const listen = () => {
     window.addEventListener('keydown', handleKeydown)
@@ -34,7 +36,7 @@ export function useBoardKeys({ gotoMove, escape }: BoardKeysOptions): void {
   onBeforeUnmount(stop)
 
   function handleKeydown(event: KeyboardEvent): void {
-    if (event.defaultPrevented || event.isComposing) return
+    if (event.defaultPrevented || event.isComposing || isBlocked()) return
     if (isWriting(event.target)) {
       if (event.key === 'Escape') event.target.blur()
       return

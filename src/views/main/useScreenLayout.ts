@@ -13,6 +13,8 @@ export interface ScreenLayoutOptions {
   boardVisible: Readonly<Ref<VisibleBoard | null>>
   /** A sheet covers the panels under the board. */
   bottomSheetVisible: Readonly<Ref<boolean>>
+  /** Somebody else's game is on the board, and says so above it. */
+  isReadonly: () => boolean
 }
 
 /** Where everything on the screen has its place, by the window and the user's choices. Not to be taken apart. */
@@ -24,7 +26,7 @@ export function useScreenLayout(options: ScreenLayoutOptions) {
     windowHeight: windowHeight.value,
     displayMode: uiSettings.displayMode,
     showEdit: options.showEdit.value,
-    readonlyBar: false,
+    readonlyBar: options.isReadonly() && uiSettings.displayMode !== 'float',
     readingBar: false,
     noticeBar: false,
     movePanelExtraRaw: uiSettings.movePanelExtraHeight,

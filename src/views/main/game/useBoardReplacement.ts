@@ -11,6 +11,10 @@ export interface BoardReplacementOptions {
   loop: Pick<EngineLoop, 'clearExhaustedFens'>
   captureEditBaseline: (options?: { edited?: boolean }) => void
   saveGameState: () => void
+  /** The game is kept elsewhere, too, and has no changes. */
+  saveOpenedGame: () => void
+  /** The board belongs to no record any more. */
+  resetCloudRecord: () => void
   /** The address names a position that has left the board. */
   clearUrlFen: () => void
 }
@@ -18,13 +22,14 @@ export interface BoardReplacementOptions {
 /** Puts another game in the place of the one on the board. */
 export function useBoardReplacement(options: BoardReplacementOptions) {
   const { state, live, loop, captureEditBaseline, saveGameState, clearUrlFen } = options
+  const { saveOpenedGame, resetCloudRecord } = options
   const { game } = state
 
   function newGame(): void {
     const { flipBoard } = game.boardView
     game.newGame()
     state.setBoardView({ flipBoard })
-    settleIn()
+    startRecord()
     clearUrlFen()
   }
 
@@ -32,31 +37,41 @@ export function useBoardReplacement(options: BoardReplacementOptions) {
     const view = game.boardView
     game.newGame(fen)
     state.setBoardView(view)
-    settleIn({ edited: true })
+    startRecord({ edited: true })
     clearUrlFen()
   }
 
   /** Of the present address, which goes on naming it. */
   function loadFenFromUrl(fen: string): boolean {
     const isLoaded = loadFen(game, fen)
-    if (isLoaded) settleIn()
+    if (isLoaded) startRecord()
     return isLoaded
   }
 
-  /** Takes a stored game; the way to its current move becomes the main line. */
-  function applyDeserializedTree(tree: string, ptr: string): void {
-    game.deserialize(tree, ptr)
+  /**
+   * Takes a stored game; the way to its current move becomes the main line. Answers false, and leaves
+   * the board alone, where the texts hold none.
+   */
+  function applyDeserializedTree(tree: string, ptr: string): boolean {
+    if (!game.openStoredGame(tree, ptr)) return false
     promotePath(game.moveTree)
     classifyMoveTree(game.moveTree.getRoot())
     state.onMoveTreeChange()
     settleIn()
+    saveOpenedGame()
+    return true
+  }
+
+  function startRecord(baseline?: { edited: boolean }): void {
+    settleIn(baseline)
+    resetCloudRecord()
+    saveGameState()
   }
 
   function settleIn(baseline?: { edited: boolean }): void {
     captureEditBaseline(baseline)
     live.clearThinking()
     loop.clearExhaustedFens()
-    saveGameState()
   }
 
   return { newGame, applyEditedPosition, loadFenFromUrl, applyDeserializedTree }

@@ -1,13 +1,15 @@
-const PAUSE_MS = 1000
-const MAX_DELAY_MS = 5000
 const BUSY_STEP_MS = 100
 const MAX_BUSY_MS = 2000
 const IDLE_TIMEOUT_MS = 500
 
 export interface SaveTimerOptions {
   write: () => void
+  /** From the last change on. */
+  pauseMs: number
+  /** From the first change on, however many come after it. */
+  maxDelayMs: number
   /** Writing now would be seen: something moves on the screen. */
-  isBusy: () => boolean
+  isBusy?: () => boolean
 }
 
 /** The changes since the last write, from the first one on. */
@@ -21,15 +23,20 @@ interface Batch {
  * Writes a moment after the last change, however many there were, and soon enough when they don't
  * end. Waits for a quiet moment of the page.
  */
-export function createSaveTimer({ write, isBusy }: SaveTimerOptions) {
+export function createSaveTimer({
+  write,
+  pauseMs,
+  maxDelayMs,
+  isBusy = () => false,
+}: SaveTimerOptions) {
   let batch: Batch | null = null
 
   function schedule(): void {
     batch ??= { firstAt: Date.now() }
     // It is about to be written, with this change.
     if (batch.idle !== undefined) return
-    const latest = batch.firstAt + MAX_DELAY_MS - Date.now()
-    wait(batch, Math.max(0, Math.min(PAUSE_MS, latest)))
+    const latest = batch.firstAt + maxDelayMs - Date.now()
+    wait(batch, Math.max(0, Math.min(pauseMs, latest)))
   }
 
   function wait(waiting: Batch, delay: number): void {
@@ -39,7 +46,7 @@ export function createSaveTimer({ write, isBusy }: SaveTimerOptions) {
 
   function writeWhenQuiet(waiting: Batch): void {
     const age = Date.now() - waiting.firstAt
-    if (isBusy() && age < MAX_DELAY_MS + MAX_BUSY_MS) {
+    if (isBusy() && age < maxDelayMs + MAX_BUSY_MS) {
       wait(waiting, BUSY_STEP_MS)
     } else if ('requestIdleCallback' in window) {
       waiting.idle = requestIdleCallback(flush, { timeout: IDLE_TIMEOUT_MS })

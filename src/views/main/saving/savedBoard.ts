@@ -1,30 +1,63 @@
 import { showFailToast } from 'vant'
+import { samePosition, START_FEN } from '@/core/board/position'
 import type { Xiangqi } from '@/core/game/xiangqi'
-import { isJsonObject } from '@/core/records/jsonValue'
+import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
+import { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { isTreeSnapshot, snapshotTree, type TreeSnapshot } from '@/core/tree/treeSnapshot'
 import { translate } from '@/locales'
 import { readStoredJson, readStoredText, writeStoredText } from '@/services/keyValueStorage'
+import { type RecordInfo, readRecordInfo } from '../record/recordInfo'
 
 export const TREE_KEY = 'QIVORA_MOVE_TREE'
 export const POINTER_KEY = 'QIVORA_MOVE_TREE_PTR'
-/** Here the texts of a game that can't be read wait for a version that can. */
-const UNREADABLE_KEYS = {
-  [TREE_KEY]: 'QIVORA_MOVE_TREE_UNREADABLE',
-  [POINTER_KEY]: 'QIVORA_MOVE_TREE_PTR_UNREADABLE',
+
+/** What is known of a game besides its moves. The device keeps it in the same text. */
+export interface BoardMarks {
+  /** The position was set up by hand. */
+  boardEdited: boolean
+  /** How the game began here; missing where nothing has changed since. */
+  boardBaseline?: TreeSnapshot
+  /** The same, of a game that came from a list or a file and was changed here. */
+  readingBaseline?: TreeSnapshot
+  readingDirty?: boolean
+  /** What was written about a game that isn't saved yet. */
+  draft?: Partial<RecordInfo>
 }
 
-/** Puts the game of the last visit on the board. Answers whether its position had been set up by hand. */
-export function restoreSavedBoard(game: Xiangqi): boolean {
+/** Puts the game of the last visit on the board. */
+export function restoreSavedBoard(game: Xiangqi): BoardMarks {
   const restored = game.deserialize(readStoredText(TREE_KEY), readStoredText(POINTER_KEY))
-  if (restored === false) setUnreadableAside()
+  if (restored === false) setUnreadableAside([TREE_KEY, POINTER_KEY])
   const stored = restored ? readStoredJson(TREE_KEY) : null
-  return isJsonObject(stored) && stored.boardEdited === true
+  return isJsonObject(stored)
+    ? readMarks(stored, game.moveTree.getRoot().getFen() ?? '')
+    : { boardEdited: false }
 }
 
-/** The next save would overwrite them. */
-function setUnreadableAside(): void {
-  for (const [key, aside] of Object.entries(UNREADABLE_KEYS)) {
+function readMarks(stored: JsonObject, startFen: string): BoardMarks {
+  const { readingDirty, draft } = stored
+  const baseline = (name: string) => {
+    const value = stored[name]
+    return isTreeSnapshot(value) ? value : undefined
+  }
+  const boardBaseline = baseline('boardBaseline')
+  const readingBaseline = baseline('readingBaseline')
+  const boardEdited = stored.boardEdited === true
+  // Older versions set this mark for mere notes, too, and kept no beginning to tell them by.
+  const hasNotesOnly = boardEdited && !boardBaseline && samePosition(startFen, START_FEN)
+  return {
+    boardEdited: boardEdited && !hasNotesOnly,
+    boardBaseline: hasNotesOnly ? snapshotTree(new MoveTreeNode({ fen: startFen })) : boardBaseline,
+    ...(readingBaseline && { readingBaseline, readingDirty: readingDirty === true }),
+    ...(isJsonObject(draft) && { draft: readRecordInfo(draft) }),
+  }
+}
+
+/** The next save would overwrite these texts. They wait for a version that can read them. */
+export function setUnreadableAside(keys: readonly string[]): void {
+  for (const key of keys) {
     const text = readStoredText(key)
-    if (text !== null) writeStoredText(aside, text)
+    if (text !== null) writeStoredText(`${key}_UNREADABLE`, text)
   }
   showFailToast(translate('gui.record.loadFailed'))
 }

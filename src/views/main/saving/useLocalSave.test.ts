@@ -10,12 +10,16 @@ let state: GameState
 let save: ReturnType<typeof useLocalSave>
 let app: App
 let isAnimating = false
+let recordId: string | null = null
+const markDirty = vi.fn()
 const setItem = vi.spyOn(Storage.prototype, 'setItem')
 const writes = (key: string) => setItem.mock.calls.filter(([written]) => written === key).length
 
 beforeEach(() => {
   vi.useFakeTimers()
   isAnimating = false
+  recordId = null
+  markDirty.mockClear()
   localStorage.clear()
   setItem.mockClear()
   state = useGameState()
@@ -23,8 +27,9 @@ beforeEach(() => {
     setup() {
       save = useLocalSave({
         state,
+        record: { getId: () => recordId, isReadonly: () => false, markDirty, persist: () => true },
         isAnimating: () => isAnimating,
-        hasEdits: () => false,
+        decorateBoardSnapshot: (parts) => ({ ...parts, boardEdited: false }),
         applyPendingScoreWrites: () => {},
       })
       return () => null
@@ -109,4 +114,18 @@ it('keeps the changes of a failed write for the next one', () => {
   save.flushLocalSave()
   expect(localStorage.getItem(TREE_KEY)).toContain('moveTree')
   warn.mockRestore()
+})
+
+it('marks the record that changed, not the one that has taken its place since', () => {
+  recordId = 'first'
+  play('h2e2')
+  recordId = 'second'
+  save.flushLocalSave()
+  expect(markDirty).not.toHaveBeenCalled()
+  save.saveMoveTreePtr()
+  save.flushLocalSave()
+  expect(markDirty).not.toHaveBeenCalled()
+  play('h9g7')
+  save.flushLocalSave()
+  expect(markDirty).toHaveBeenCalledOnce()
 })

@@ -1,37 +1,62 @@
 import { onBeforeUnmount, onDeactivated, onMounted, watch } from 'vue'
+import type { MoveTreeParts } from '@/core/game/storedGame'
+import { withDefaultIndexZero } from '@/core/tree/moveTreeNode'
 import type { GameState } from '../game/useGameState'
 import { createSaveTimer } from './createSaveTimer'
-import { POINTER_KEY, TREE_KEY } from './savedBoard'
+import { type BoardMarks, POINTER_KEY, TREE_KEY } from './savedBoard'
+
+const PAUSE_MS = 1000
+const MAX_DELAY_MS = 5000
 
 /** Scores come without end while the engine thinks; saving them is no hurry. */
 const SCORES_DELAY_MS = 10_000
 
+/** What the device needs to know of the record on the board, and tells it. */
+export interface SavedRecord {
+  /** Null without one. */
+  getId: () => string | null
+  /** Somebody else's game: the device goes on keeping the own one. */
+  isReadonly: () => boolean
+  /** The device has a change of it. */
+  markDirty: () => void
+  /** Renews the copy of it; answers false when that has no room. */
+  persist: (parts?: MoveTreeParts) => boolean
+}
+
 export interface LocalSaveOptions {
   state: GameState
+  record: SavedRecord
   isAnimating: () => boolean
-  /** The board holds more than moves that were tried out. */
-  hasEdits: () => boolean
+  /** Adds what is known of the game besides its moves. */
+  decorateBoardSnapshot: (parts: MoveTreeParts) => MoveTreeParts & BoardMarks
   /** Scores that haven't reached the tree yet are to be saved too. */
   applyPendingScoreWrites: () => void
 }
 
 /** Keeps the game on this device, so that it is there again whatever ends the page. */
-export function useLocalSave({
-  state,
-  isAnimating,
-  hasEdits,
-  applyPendingScoreWrites,
-}: LocalSaveOptions) {
+export function useLocalSave(options: LocalSaveOptions) {
+  const { state, record, isAnimating, decorateBoardSnapshot, applyPendingScoreWrites } = options
   const { game } = state
-  const timer = createSaveTimer({ write, isBusy: isAnimating })
+  const timer = createSaveTimer({
+    write,
+    isBusy: isAnimating,
+    pauseMs: PAUSE_MS,
+    maxDelayMs: MAX_DELAY_MS,
+  })
   let treeChanged = false
+  /** The record that changed. When it is written, another one may be on the board. */
+  let changed: { id: string | null } | null = null
   let scoresTimer: ReturnType<typeof setTimeout> | undefined
   let warned = false
 
-  watch(state.scoreRevision, () => {
-    treeChanged = true
-    scoresTimer ??= setTimeout(saveScores, SCORES_DELAY_MS)
-  })
+  watch(
+    state.scoreRevision,
+    () => {
+      noteChange()
+      scoresTimer ??= setTimeout(saveScores, SCORES_DELAY_MS)
+    },
+    { flush: 'sync' },
+  )
 
   onMounted(() => {
     window.addEventListener('pagehide', flushLocalSave)
@@ -46,6 +71,17 @@ export function useLocalSave({
 
   /** The game itself changed: its moves, notes, scores or the way the board is turned. */
   function saveGameState(): void {
+    noteChange()
+    timer.schedule()
+  }
+
+  function noteChange(): void {
+    treeChanged = true
+    changed = { id: record.getId() }
+  }
+
+  /** Another game has come, as it is kept elsewhere. */
+  function saveOpenedGame(): void {
     treeChanged = true
     timer.schedule()
   }
@@ -65,34 +101,57 @@ export function useLocalSave({
     timer.flush()
   }
 
+  /** Before the page is left for another one that must find the game. */
+  function persistBoardNow(): void {
+    treeChanged = true
+    timer.schedule()
+    timer.flush()
+  }
+
   function flushWhenHidden(): void {
     if (document.visibilityState === 'hidden') flushLocalSave()
   }
 
   function write(): void {
+    applyPendingScoreWrites()
     clearTimeout(scoresTimer)
     scoresTimer = undefined
+    if (record.isReadonly()) return
+    if (changed?.id && changed.id === record.getId()) record.markDirty()
+    changed = null
+    const parts = treeChanged ? writeParts() : undefined
+    // First: a copy that has no room makes some.
+    if (!record.persist(parts)) warnLocalSaveFailed()
     try {
-      if (treeChanged) writeTree()
+      if (parts) localStorage.setItem(TREE_KEY, boardText(parts))
+      treeChanged = false
       localStorage.setItem(POINTER_KEY, game.serializeMoveTreePtr())
     } catch (error) {
       warnLocalSaveFailed(error)
     }
   }
 
-  function writeTree(): void {
-    applyPendingScoreWrites()
-    const stored = { ...game.serializeMoveTreeParts(), boardEdited: hasEdits() }
-    localStorage.setItem(TREE_KEY, JSON.stringify(stored))
-    treeChanged = false
+  /** Beside the beginning of a game, its variations keep their order: the two are compared by it. */
+  function writeParts(): MoveTreeParts {
+    if (record.getId()) return game.serializeMoveTreeParts()
+    return withDefaultIndexZero(game.moveTree.getRoot(), () => game.serializeMoveTreeParts())
+  }
+
+  /** Older browsers can't write the beginning of a game that is thousands of moves deep. The game goes first. */
+  function boardText(parts: MoveTreeParts): string {
+    try {
+      return JSON.stringify(decorateBoardSnapshot(parts))
+    } catch {
+      return JSON.stringify(parts)
+    }
   }
 
   /** Once: it would come with every move. */
-  function warnLocalSaveFailed(error: unknown): void {
+  function warnLocalSaveFailed(error?: unknown): void {
     if (!warned)
       console.warn('[game] The device keeps nothing, the game lives in memory only', error)
     warned = true
   }
 
-  return { saveGameState, saveMoveTreePtr, flushLocalSave }
+  return { saveGameState, saveOpenedGame, saveMoveTreePtr, flushLocalSave, persistBoardNow }
 }

@@ -1,0 +1,19 @@
+import { START_FEN } from '@/core/board/position'
+import { type MoveTreeParts, writeMoveTreePtr } from '@/core/game/storedGame'
+import type { Xiangqi } from '@/core/game/xiangqi'
+import { RECORD_CONTENT_VERSION, type RecordContent } from '@/core/records/gameRecord'
+
+/** The game on the board as it is saved. Who has its tree written already hands that in. */
+export function getContentForCloud(
+  game: Xiangqi,
+  { moveTree, analysis }: MoveTreeParts = game.serializeMoveTreeParts(),
+): RecordContent {
+  const ptr = writeMoveTreePtr(game.moveTree, game.boardView)
+  return { v: RECORD_CONTENT_VERSION, moveTree, ptr, ...(analysis && { analysis }) }
+}
+
+/** The texts that a board reads: the tree and the place in it, which is the start where none is named. */
+export function contentTexts({ ptr, ...parts }: RecordContent): [tree: string, ptr: string] {
+  const place = ptr.fen ? ptr : { ...ptr, fen: START_FEN, move: '' }
+  return [JSON.stringify(parts), JSON.stringify(place)]
+}

@@ -1,0 +1,269 @@
+import { type Ref, computed, watch } from 'vue'
+import { useRouter } from 'vue-router'
+import type { MoveTreeParts } from '@/core/game/storedGame'
+import type { Xiangqi } from '@/core/game/xiangqi'
+import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
+import { isLocalId } from '@/core/records/localId'
+import { removeStored } from '@/services/keyValueStorage'
+import { useAuthStore } from '@/stores/auth'
+import { useNetStore } from '@/stores/net'
+import { recordRoute } from '@/stores/reading/readingRoutes'
+import { OPEN_RECORD_KEY, useRecordChangesStore } from '@/stores/recordChanges'
+import type { CloudState } from '../bars/boardTool'
+import { contentTexts } from './recordContent'
+import { isManualSaveRecord, readRecordInfo } from './recordInfo'
+import { type StoredCloudRecord, writeStoredRecord } from './storedRecord'
+import { useLeavingSave } from './useLeavingSave'
+import { useManualSave } from './useManualSave'
+import type { RecordIdentity } from './useRecordIdentity'
+import { type ReadingSteps, useRecordLoading } from './useRecordLoading'
+import { useRecordSaving } from './useRecordSaving'
+import { useRecordSharing } from './useRecordSharing'
+import { useSaveDialog } from './useSaveDialog'
+import { useSavedState } from './useSavedState'
+
+export type CloudRecord = ReturnType<typeof useCloudRecord>
+
+export interface CloudRecordOptions {
+  game: Xiangqi
+  identity: RecordIdentity
+  /** What the device had kept of the record whose game is on the board again. */
+  restored: StoredCloudRecord | null
+  /** Answers false, and leaves the board alone, where the texts hold no game. */
+  applyTree: (treeJson: string, ptrJson: string) => boolean
+  applyPathQuery: (path: string) => void
+  flushLocalSave: () => void
+  /** The game changed in a way that is worth saving. */
+  saveGameState: () => void
+  captureEditBaseline: () => void
+  /** Something was tried on a game that is kept elsewhere. */
+  readingTrialDirty: Readonly<Ref<boolean>>
+  reading: ReadingSteps & { leaveReadingForNewBoard: () => void }
+  /** The address asks for a game of the library, which is opened to be read. */
+  opensFromLibrary: () => boolean
+}
+
+/**
+ * The record on the board: which one it is, how it gets there, how its changes are saved and by which
+ * way others reach it. Each of these has a module of its own; here they meet.
+ */
+export function useCloudRecord(options: CloudRecordOptions) {
+  const { game, identity, restored, applyTree, flushLocalSave, reading } = options
+  const { currentRecordId, currentRecordTitle, currentRecordMeta, readonlyRecord } = identity
+  const auth = useAuthStore()
+  const net = useNetStore()
+  const recordChanges = useRecordChangesStore()
+  const router = useRouter()
+
+  const manual = useManualSave(game, identity)
+  const saving = useRecordSaving({
+    identity,
+    manual,
+    flushLocalSave,
+    persist: () => void persistCloudRecord(),
+    onRefused: () => void catchUp(),
+  })
+  const { catchUp, revertToSaved } = useSavedState({
+    game,
+    identity,
+    manual,
+    saving,
+    showOwnRecord,
+    showSavedContent,
+  })
+  const loading = useRecordLoading({
+    reading,
+    isOnBoard: (id) =>
+      id === (currentRecordId.value ?? readonlyRecord.value?.id) && !saving.isRefused.value,
+    flushAutoSave: saving.flushAutoSave,
+    showOwnRecord,
+    enterReadonlyRecord,
+    applyPathQuery: options.applyPathQuery,
+  })
+  const dialog = useSaveDialog({
+    identity,
+    manual,
+    saving,
+    onCloudSaved,
+    captureEditBaseline: options.captureEditBaseline,
+  })
+  const sharing = useRecordSharing({ identity, openCopy })
+  useLeavingSave({ identity, manual, saving, flushLocalSave, onReturn: resume })
+
+  if (restored) restoreCloudRecordIdentity(restored)
+
+  function restoreCloudRecordIdentity(stored: StoredCloudRecord): void {
+    const { id, title, meta, owner } = stored
+    identity.changeIdentity({ id, info: { ...readRecordInfo(meta), title }, owner })
+    manual.restore(stored)
+    saving.restore(stored)
+    resume()
+  }
+
+  /** The network, the user or the page is back: what waited is saved, or else what is new is shown. */
+  function resume(): void {
+    if (saving.isDirty.value) void saving.autoSaveCloud()
+    else void catchUp()
+  }
+
+  function applyRecordContent({ content }: Pick<GameRecord, 'content'>): boolean {
+    return content !== undefined && applyTree(...contentTexts(content))
+  }
+
+  /** Reads the game before it takes over the id: the next save would write over a game that it can't read. */
+  function showOwnRecord(
+    record: GameRecord,
+    isManual = options.opensFromLibrary() || isManualSaveRecord(record),
+  ): boolean {
+    if (!applyRecordContent(record)) return false
+    adoptRecord(record, isManual)
+    saving.markSaved()
+    persistCloudRecord()
+    return true
+  }
+
+  function showSavedContent(content: RecordContent): boolean {
+    if (!applyRecordContent({ content })) return false
+    saving.markSaved()
+    persistCloudRecord()
+    return true
+  }
+
+  function adoptRecord(record: GameRecord, isManual: boolean): void {
+    const { id } = record
+    saving.reset()
+    const owner = isLocalId(id) ? null : auth.user?.id
+    identity.changeIdentity({ id, info: readRecordInfo(record), owner })
+    manual.setManualMode(isManual)
+  }
+
+  /** Whatever is tried on somebody else's game, the own one stays on the device as it is now. */
+  function enterReadonlyRecord(record: GameRecord, token?: string): boolean {
+    const { id, title } = record
+    flushLocalSave()
+    if (!applyRecordContent(record)) return false
+    saving.reset()
+    identity.changeIdentity({
+      shared: { id, title, share_token: record.share_token ?? token ?? null },
+    })
+    manual.setManualMode(false)
+    return true
+  }
+
+  /** The board belongs to no record any more. What is on it stays. */
+  function resetCloudRecord(): void {
+    loading.cancelRecordLoad()
+    saving.reset()
+    identity.changeIdentity({})
+    manual.setManualMode(false)
+    removeStored(OPEN_RECORD_KEY)
+    reading.leaveReadingForNewBoard()
+  }
+
+  /** Renews the copy on the device; answers false when that has no room for it. */
+  function persistCloudRecord(parts?: MoveTreeParts): boolean {
+    const id = currentRecordId.value
+    if (!id) {
+      if (!readonlyRecord.value) removeStored(OPEN_RECORD_KEY)
+      return true
+    }
+    const content = manual.getContentForSave(parts)
+    return writeStoredRecord({
+      id,
+      title: currentRecordTitle.value,
+      meta: currentRecordMeta.value,
+      content,
+      ...saving.store(),
+      ...manual.store(content),
+      owner: identity.getOwnerId(),
+    })
+  }
+
+  /** After the save dialog, and after a game of this device has become one of the server. */
+  function onCloudSaved(record: GameRecord, { inherit = false } = {}): void {
+    const isSameId = record.id === currentRecordId.value
+    // Only what is said about the game was saved, and the change itself told of it.
+    if (isSameId && !record.content) return
+    const isSame = inherit || isSameId
+    const isManual = isManualSaveRecord(record) || (isSame && manual.manualSave.value)
+    adoptRecord(record, isManual)
+    // A new one was written with the variation first that was looked at last. That is no change.
+    saving.markSaved(isSame || !isManual ? record.content : undefined)
+    persistCloudRecord()
+  }
+
+  /** What was tried on the shared game goes on in the copy. */
+  async function openCopy({ id }: GameRecord): Promise<void> {
+    const tries = options.readingTrialDirty.value
+      ? { tree: game.serializeMoveTree(), ptr: game.serializeMoveTreePtr() }
+      : null
+    await loading.loadCloudRecord(id)
+    if (currentRecordId.value !== id) return
+    if (tries && applyTree(tries.tree, tries.ptr)) options.saveGameState()
+    await router.replace(recordRoute(id))
+  }
+
+  watch(
+    () => recordChanges.change,
+    (change) => {
+      const id = currentRecordId.value
+      if (!change || !id) return
+      if ('removed' in change) {
+        if (change.removed.includes(id)) resetCloudRecord()
+      } else if (change.id === id) {
+        if ('patch' in change) adoptPatch(change.patch)
+        else onCloudSaved(change.replacement, { inherit: true })
+      }
+    },
+    { flush: 'sync' },
+  )
+
+  /**
+   * The version stays: it says what the board's moves build on, and renaming a game that has changed
+   * elsewhere brings the version of moves that were never here.
+   */
+  function adoptPatch({ version: _version, ...info }: Partial<GameRecord>): void {
+    if (Object.keys(info).length === 0) return
+    identity.changeInfo(info)
+    persistCloudRecord()
+  }
+
+  watch(
+    () => auth.user?.id,
+    (userId) => {
+      loading.cancelRecordLoad()
+      const owner = identity.getOwnerId()
+      if (userId && owner && userId !== owner) resetCloudRecord()
+      else resume()
+    },
+  )
+  watch(
+    () => net.online,
+    (isOnline) => {
+      if (isOnline) resume()
+    },
+  )
+
+  const cloudIconState = computed((): CloudState => {
+    const { cloudSaveStatus, isDirty } = saving
+    if (cloudSaveStatus.value === 'saving' || cloudSaveStatus.value === 'error') {
+      return cloudSaveStatus.value
+    }
+    if (!currentRecordId.value) return options.readingTrialDirty.value ? 'dirty' : 'none'
+    return isDirty.value ? 'dirty' : 'saved'
+  })
+
+  return {
+    ...identity,
+    ...manual,
+    ...saving,
+    ...loading,
+    ...dialog,
+    ...sharing,
+    cloudIconState,
+    persistCloudRecord,
+    resetCloudRecord,
+    revertToSaved,
+    onCloudSaved,
+  }
+}

@@ -1,0 +1,77 @@
+import { ref, shallowRef } from 'vue'
+import { translate } from '@/locales'
+import type { RecordInfo } from './recordInfo'
+
+export type RecordIdentity = ReturnType<typeof useRecordIdentity>
+
+/** Somebody else's game. What is tried on it is kept nowhere. */
+export interface ReadonlyRecord {
+  id: string
+  title: string
+  share_token: string | null
+}
+
+/** Which record the board shows: one of the user's own, somebody else's, or none. */
+export function useRecordIdentity() {
+  const currentRecordId = ref<string | null>(null)
+  const currentRecordTitle = ref(untitled())
+  const currentRecordMeta = shallowRef<RecordInfo | null>(null)
+  /** Of a game that isn't saved yet. */
+  const draftRecordMeta = shallowRef<Partial<RecordInfo> | null>(null)
+  const readonlyRecord = shallowRef<ReadonlyRecord | null>(null)
+  /** Whose the record is; null for those of this device, and before anybody has signed in. */
+  let ownerId: string | null = null
+  let generation = 0
+
+  /** Whoever waits takes one before. It tells whether the board still shows the same record. */
+  function identityTicket(): () => boolean {
+    const before = generation
+    return () => generation === before
+  }
+
+  /** Has the board belong to another record, or to none. */
+  function changeIdentity(next: {
+    id?: string
+    info?: RecordInfo
+    owner?: string | null
+    shared?: ReadonlyRecord
+  }): void {
+    const { id = null, info = null, owner = null, shared = null } = next
+    generation += 1
+    currentRecordId.value = id
+    currentRecordMeta.value = info
+    currentRecordTitle.value = (shared ?? info)?.title || untitled()
+    draftRecordMeta.value = null
+    readonlyRecord.value = shared
+    ownerId = owner
+  }
+
+  /** What became known about the same record. */
+  function changeInfo(patch: Partial<RecordInfo>): void {
+    if (!currentRecordMeta.value) return
+    currentRecordMeta.value = { ...currentRecordMeta.value, ...patch }
+    // Saving the moves brings only a version, and must not rename the game.
+    if (patch.title !== undefined) currentRecordTitle.value = patch.title || untitled()
+  }
+
+  /** Names a game that isn't saved yet. */
+  function setDraft(info: Partial<RecordInfo> | null): void {
+    draftRecordMeta.value = info
+    currentRecordTitle.value = info?.title || untitled()
+  }
+
+  return {
+    currentRecordId,
+    currentRecordTitle,
+    currentRecordMeta,
+    draftRecordMeta,
+    readonlyRecord,
+    getOwnerId: () => ownerId,
+    identityTicket,
+    changeIdentity,
+    changeInfo,
+    setDraft,
+  }
+}
+
+const untitled = () => translate('gui.cloud.untitled')

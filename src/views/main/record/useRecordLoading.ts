@@ -1,0 +1,186 @@
+import { showFailToast } from 'vant'
+import { ref } from 'vue'
+import type { GameRecord } from '@/core/records/gameRecord'
+import { type RecordReply, libraryRecordsApi } from '@/library/libraryRecordsApi'
+import { translate } from '@/locales'
+import { isConsentRequiredError } from '@/services/consent'
+import { HttpError } from '@/services/httpRequest'
+import { gameRecordsApi } from '@/services/records/gameRecordsApi'
+import { LibraryError } from '@/services/records/libraryError'
+import { Telemetry } from '@/services/telemetry'
+import type { ReadingSpec } from '@/stores/reading/readingRoutes'
+
+const LONGEST_REPORT = 300
+
+/** The reading through a list, of which the record to open may be a part. */
+export interface ReadingSteps {
+  /** The record that an address asks for; null where there is none. */
+  resolveReadingTarget: (target: ReadingSpec) => Promise<string | null>
+  isReadingTargetCurrent: (id: string) => boolean
+  readQueuedRecord: (id: string) => Promise<RecordReply>
+  readingLoaded: (id: string) => void
+  cancelReadingRequests: () => void
+  /** The record counts as read lately. */
+  noteRecentView: (id: string) => void
+}
+
+export interface RecordLoadingOptions {
+  reading: ReadingSteps
+  /** The board shows this record, and nothing speaks against leaving it so. */
+  isOnBoard: (id: string) => boolean
+  flushAutoSave: () => Promise<void>
+  /** These two answer false, and leave the board alone, when the game can't be read. */
+  showOwnRecord: (record: GameRecord) => boolean
+  enterReadonlyRecord: (record: GameRecord, token?: string) => boolean
+  applyPathQuery: (path: string) => void
+}
+
+export interface LoadCloudRecordOptions {
+  /** Of a load that has begun already. */
+  sequence?: number
+  read?: (id: string) => Promise<RecordReply>
+  /** Asked before the record reaches the board: the user may want another one by then. */
+  canApply?: () => boolean
+  /** The moves down to the position to show. */
+  path?: string
+  onLoaded?: () => void
+}
+
+/** Opens records on the board. Only the last one that was asked for gets there. */
+export function useRecordLoading(options: RecordLoadingOptions) {
+  const { reading, isOnBoard, flushAutoSave, showOwnRecord, enterReadonlyRecord, applyPathQuery } =
+    options
+  const recordLoading = ref(false)
+  const recordLoadFailed = ref(false)
+  let current = 0
+
+  function beginRecordLoad(): number {
+    current += 1
+    recordLoadFailed.value = false
+    recordLoading.value = true
+    return current
+  }
+
+  const isCurrentRecordLoad = (sequence: number) => sequence === current
+
+  function finishRecordLoad(sequence: number): void {
+    if (isCurrentRecordLoad(sequence)) recordLoading.value = false
+  }
+
+  function failRecordLoad(sequence: number): void {
+    if (isCurrentRecordLoad(sequence)) recordLoadFailed.value = true
+  }
+
+  function cancelRecordLoad(): void {
+    current += 1
+    recordLoading.value = false
+    recordLoadFailed.value = false
+  }
+
+  /** Whoever opens a record after this one makes its answer void. */
+  async function load({ sequence, canApply = () => true, entry, read, show }: Load): Promise<void> {
+    const isCurrent = () => isCurrentRecordLoad(sequence) && canApply()
+    try {
+      await flushAutoSave()
+      if (!isCurrent()) return
+      const { data: reply } = await read()
+      if (!isCurrent()) return
+      if (reply.code !== 0 || !reply.data || !show(reply.data)) failRecordLoad(sequence)
+    } catch (error) {
+      reportLoadFailure(error, entry)
+      if (isCurrent()) failRecordLoad(sequence)
+    } finally {
+      finishRecordLoad(sequence)
+    }
+  }
+
+  function loadCloudRecord(
+    id: string,
+    { sequence = beginRecordLoad(), read, canApply, path, onLoaded }: LoadCloudRecordOptions = {},
+  ): Promise<void> {
+    return load({
+      sequence,
+      canApply,
+      entry: read ? 'reading' : 'detail',
+      read: () => (read ?? libraryRecordsApi.detail)(id),
+      show(record) {
+        if (!showRecord(record)) return false
+        if (path) applyPathQuery(path)
+        onLoaded?.()
+        return true
+      },
+    })
+  }
+
+  function loadSharedRecord(token: string): Promise<void> {
+    return load({
+      sequence: beginRecordLoad(),
+      entry: 'shared',
+      read: () => gameRecordsApi.getShared(token),
+      show: (record) => showRecord(record, token),
+    })
+  }
+
+  function showRecord(record: GameRecord, token?: string): boolean {
+    if (record.meta.variant === 'jieqi') {
+      showFailToast(translate('jieqiUi.import.unsupported'))
+      return false
+    }
+    const isShown = record.is_owner ? showOwnRecord(record) : enterReadonlyRecord(record, token)
+    if (isShown) reading.noteRecentView(record.id)
+    return isShown
+  }
+
+  /** Opens what an address asks for. */
+  async function openRouteTarget(target: ReadingSpec): Promise<void> {
+    const sequence = beginRecordLoad()
+    const id = await reading.resolveReadingTarget(target)
+    if (!isCurrentRecordLoad(sequence)) return
+    if (id && isOnBoard(id) && !target.path) {
+      reading.readingLoaded(id)
+    } else if (id) {
+      await loadCloudRecord(id, {
+        sequence,
+        path: target.path,
+        read: reading.readQueuedRecord,
+        canApply: () => reading.isReadingTargetCurrent(id),
+        onLoaded: () => reading.readingLoaded(id),
+      })
+    } else {
+      failRecordLoad(sequence)
+    }
+    if (isCurrentRecordLoad(sequence) && recordLoadFailed.value) reading.cancelReadingRequests()
+    finishRecordLoad(sequence)
+  }
+
+  return {
+    recordLoading,
+    recordLoadFailed,
+    beginRecordLoad,
+    isCurrentRecordLoad,
+    finishRecordLoad,
+    failRecordLoad,
+    cancelRecordLoad,
+    loadCloudRecord,
+    loadSharedRecord,
+    openRouteTarget,
+  }
+}
+
+interface Load {
+  sequence: number
+  canApply?: () => boolean
+  /** Where the record is opened from, for reports. */
+  entry: 'reading' | 'detail' | 'shared'
+  read: () => Promise<RecordReply>
+  /** Answers whether the board shows the record. */
+  show: (record: GameRecord) => boolean
+}
+
+/** A server that isn't reached or that refuses is no fault of this page. */
+function reportLoadFailure(error: unknown, entry: Load['entry']): void {
+  if (error instanceof HttpError || error instanceof LibraryError) return
+  if (isConsentRequiredError(error)) return
+  const message = error instanceof Error ? `${error.name}: ${error.message}` : String(error)
+  Telemetry.report('fatal', 'record_load', message.slice(0, LONGEST_REPORT), { entry })
+}

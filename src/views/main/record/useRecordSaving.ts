@@ -1,0 +1,298 @@
+import { showFailToast, showSuccessToast, showToast } from 'vant'
+import { onScopeDispose, ref } from 'vue'
+import type { RecordContent, ServerRecordPatch } from '@/core/records/gameRecord'
+import { isLocalId } from '@/core/records/localId'
+import { libraryRecordsApi } from '@/library/libraryRecordsApi'
+import { translate } from '@/locales'
+import { randomRef } from '@/services/randomRef'
+import { useAuthStore } from '@/stores/auth'
+import { createSaveTimer } from '../saving/createSaveTimer'
+import type { StoredCloudRecord } from './storedRecord'
+import type { ManualSave } from './useManualSave'
+import type { RecordIdentity } from './useRecordIdentity'
+
+const AUTOSAVE_PAUSE_MS = 3000
+const AUTOSAVE_MAX_DELAY_MS = 30_000
+/** The next game doesn't wait longer than this for the last one. */
+const FLUSH_TIMEOUT_MS = 5000
+const MARK_LENGTH = 24
+
+export type CloudSaveStatus = 'idle' | 'saving' | 'saved' | 'error'
+
+/** What a save sends, and how far the changes had come by then. */
+interface BoardState {
+  content: RecordContent
+  text: string
+  moves: number
+  changes: number
+  work: number
+}
+
+export type RecordSaving = ReturnType<typeof useRecordSaving>
+
+export interface RecordSavingOptions {
+  identity: RecordIdentity
+  manual: ManualSave
+  /** Writes what waits for the device. Done late, it would count as a change of the next record. */
+  flushLocalSave: () => void
+  /** Renews the copy on the device. */
+  persist: () => void
+  /** The server has another state of the game than the one that the board builds on. */
+  onRefused: () => void
+}
+
+/**
+ * Saves the record on the board: by itself some seconds after a change, or when somebody asks for it.
+ * At most one save is under way, and its answer counts only while the same record is on the board.
+ */
+export function useRecordSaving(options: RecordSavingOptions) {
+  const { identity, manual, flushLocalSave, persist, onRefused } = options
+  const { currentRecordId, currentRecordMeta, identityTicket } = identity
+  const auth = useAuthStore()
+  const cloudSaveStatus = ref<CloudSaveStatus>('idle')
+  const isDirty = ref(false)
+  const cloudSaving = ref(false)
+  const autoSavePending = ref(false)
+  /** The last save was refused: only opening the record again shows what became of it. */
+  const isRefused = ref(false)
+  let lastSaved: Pick<BoardState, 'content' | 'text'> | null = null
+  let running: Promise<boolean> | null = null
+  /** Of the last save that was sent. */
+  let saveMark = ''
+  /** Counts all that is to be saved, and apart from the engine's scores what somebody did. */
+  let changes = 0
+  let work = 0
+  let savedWork = 0
+
+  const timer = createSaveTimer({
+    write: () => void autoSaveCloud(),
+    pauseMs: AUTOSAVE_PAUSE_MS,
+    maxDelayMs: AUTOSAVE_MAX_DELAY_MS,
+  })
+  onScopeDispose(timer.cancel)
+
+  /** Somebody changed the game. The device hears of it in a moment, and then the server. */
+  function noteWork(): void {
+    changes += 1
+    work += 1
+    isDirty.value = true
+  }
+
+  /** Whether more than the engine's scores would be lost. */
+  const hasUnsavedWork = () => work !== savedWork
+
+  function mayReach(id: string): boolean {
+    return isLocalId(id) || auth.isLoggedIn
+  }
+
+  /** The device has a change of this record. */
+  function markDirty(): void {
+    changes += 1
+    isDirty.value = true
+    const id = currentRecordId.value
+    if (!id || !mayReach(id)) return
+    if (manual.holdsChanges()) timer.cancel()
+    else scheduleSave(id)
+  }
+
+  function scheduleSave(id: string): void {
+    if (isLocalId(id)) void autoSaveCloud()
+    else timer.schedule()
+  }
+
+  /** Answers whether the record is saved. A save that is under way is followed by another one. */
+  function autoSaveCloud({ immediate = false } = {}): Promise<boolean> {
+    if (running) {
+      autoSavePending.value = true
+      return running
+    }
+    running = saveCloudRecord(immediate).finally(() => {
+      running = null
+      if (!autoSavePending.value) return
+      autoSavePending.value = false
+      if (currentRecordId.value) scheduleSave(currentRecordId.value)
+    })
+    return running
+  }
+
+  async function saveCloudRecord(immediate: boolean): Promise<boolean> {
+    const id = currentRecordId.value
+    if (!id || !mayReach(id) || (!immediate && manual.holdsChanges())) return false
+    const sent = readBoard()
+    if (sent.text === lastSaved?.text) {
+      settle(sent)
+      if (immediate) showToast({ message: translate('gui.cloud.upToDate'), position: 'top' })
+      return true
+    }
+
+    const isSameRecord = identityTicket()
+    cloudSaving.value = true
+    cloudSaveStatus.value = 'saving'
+    try {
+      const { data: reply } = await libraryRecordsApi.update(nextPatch(id, sent.content))
+      if (!isSameRecord()) return false
+      if (reply.code !== 0 || !reply.data) {
+        refuse(reply.msg, immediate)
+        return false
+      }
+      identity.changeInfo({ version: reply.data.version })
+      settle(sent)
+      persist()
+      if (immediate) tellSaved(id)
+      return true
+    } catch {
+      if (isSameRecord()) cloudSaveStatus.value = 'error'
+      if (immediate) fail(translate('gui.cloud.networkError'))
+      return false
+    } finally {
+      cloudSaving.value = false
+    }
+  }
+
+  function readBoard(): BoardState {
+    const content = manual.getContentForSave()
+    const moves = manual.countMoves()
+    return { content, text: JSON.stringify(content), moves, changes, work }
+  }
+
+  /**
+   * The answer to a save may get lost: the connection breaks, or the page goes away. Its mark then lets
+   * the next one build on it.
+   */
+  function nextPatch(id: string, content: RecordContent): ServerRecordPatch {
+    const patch = { id, content, version: currentRecordMeta.value?.version ?? 0 }
+    if (isLocalId(id)) return patch
+    const after_mark = saveMark
+    saveMark = randomRef(MARK_LENGTH)
+    persist()
+    return { ...patch, after_mark, save_mark: saveMark }
+  }
+
+  /** What changed while the save was on its way stays unsaved. */
+  function settle(sent: BoardState): void {
+    lastSaved = sent
+    savedWork = sent.work
+    isDirty.value = changes !== sent.changes
+    isRefused.value = false
+    cloudSaveStatus.value = isDirty.value ? 'idle' : 'saved'
+    manual.setBaseline(sent.content, sent.moves)
+    manual.refreshTreeChanged()
+  }
+
+  function refuse(message: string, immediate: boolean): void {
+    cloudSaveStatus.value = 'error'
+    // Once unasked: who goes on playing must know that nothing is saved any more.
+    if (immediate || !isRefused.value) fail(message || translate('gui.cloud.saveFailed'))
+    isRefused.value = true
+    onRefused()
+  }
+
+  /** The board shows what is saved, or has gone on from the given content. */
+  function markSaved(content?: RecordContent): void {
+    const board = readBoard()
+    const text = content ? JSON.stringify(content) : board.text
+    settle({ ...board, text, content: content ?? board.content })
+    if (text !== board.text) markDirty()
+  }
+
+  /** Null when only the server knows it. */
+  const getSavedContent = () => (isRefused.value ? null : (lastSaved?.content ?? null))
+
+  /** Nothing of the last record reaches the next one. */
+  function reset(): void {
+    timer.cancel()
+    autoSavePending.value = false
+    lastSaved = null
+    saveMark = ''
+    savedWork = work
+    isDirty.value = false
+    isRefused.value = false
+    cloudSaveStatus.value = 'idle'
+  }
+
+  async function waitUntilIdle(): Promise<void> {
+    timer.cancel()
+    for (let save = running; save; save = running) {
+      await save
+      timer.cancel()
+    }
+  }
+
+  async function saveImmediately(): Promise<boolean> {
+    flushLocalSave()
+    const isSameRecord = identityTicket()
+    await waitUntilIdle()
+    return isSameRecord() && autoSaveCloud({ immediate: true })
+  }
+
+  /** Before another game takes the board, or the user leaves it. */
+  async function flushAutoSave(): Promise<void> {
+    flushLocalSave()
+    if (manual.holdsChanges()) timer.cancel()
+    else if (running || isDirty.value) await within(FLUSH_TIMEOUT_MS, finishSaving())
+  }
+
+  async function finishSaving(): Promise<void> {
+    await waitUntilIdle()
+    if (isDirty.value) await autoSaveCloud()
+  }
+
+  function restore({ dirty, scoresOnly, saveMark: mark }: StoredCloudRecord): void {
+    if (!dirty) return markSaved()
+    saveMark = mark
+    changes += 1
+    isDirty.value = true
+    if (!scoresOnly) work += 1
+    cloudSaveStatus.value = manual.manualTreeChanged.value ? 'idle' : 'error'
+  }
+
+  /** What the device keeps of it. */
+  const store = () => ({
+    dirty: isDirty.value,
+    scoresOnly: isDirty.value && !hasUnsavedWork(),
+    saveMark,
+  })
+
+  return {
+    cloudSaveStatus,
+    isDirty,
+    cloudSaving,
+    autoSavePending,
+    isRefused,
+    getSavedContent,
+    noteWork,
+    hasUnsavedWork,
+    markDirty,
+    autoSaveCloud,
+    scheduleAutoSave: timer.schedule,
+    cancelPendingAutoSave: timer.cancel,
+    saveImmediately,
+    saveNow: () => void saveImmediately(),
+    flushAutoSave,
+    waitForCloudSaveIdle: (ms = FLUSH_TIMEOUT_MS) => within(ms, waitUntilIdle()),
+    nextPatch,
+    markSaved,
+    reset,
+    restore,
+    store,
+  }
+}
+
+function fail(message: string): void {
+  showFailToast({ message, position: 'top' })
+}
+
+function tellSaved(id: string): void {
+  const text = isLocalId(id) ? 'library.savedLocal' : 'gui.cloud.savedToCloud'
+  showSuccessToast({ message: translate(text), position: 'top' })
+}
+
+/** Waits for the end of something, but not for ever. */
+async function within(ms: number, task: Promise<unknown>): Promise<void> {
+  let timeout: ReturnType<typeof setTimeout> | undefined
+  const patience = new Promise((resolve) => {
+    timeout = setTimeout(resolve, ms)
+  })
+  await Promise.race([task, patience])
+  clearTimeout(timeout)
+}

@@ -1,0 +1,75 @@
+import { showFailToast, showSuccessToast } from 'vant'
+import { useRouter } from 'vue-router'
+import type { GameRecord } from '@/core/records/gameRecord'
+import { isLocalId } from '@/core/records/localId'
+import { libraryRecordsApi } from '@/library/libraryRecordsApi'
+import { translate } from '@/locales'
+import { copyText } from '@/services/copyText'
+import { platform } from '@/services/platform'
+import { apiData } from '@/services/records/apiData'
+import { collectionsApi } from '@/services/records/collectionsApi'
+import { LibraryError, failureText } from '@/services/records/libraryError'
+import { requireLogin } from '@/stores/requireLogin'
+import type { RecordIdentity } from './useRecordIdentity'
+
+export interface RecordSharingOptions {
+  identity: RecordIdentity
+  /** Puts the user's own copy of a shared game in that one's place. */
+  openCopy: (copy: GameRecord) => Promise<void>
+}
+
+/** Hands a game to others by its link, and takes over what others share. */
+export function useRecordSharing({ identity, openCopy }: RecordSharingOptions) {
+  const { currentRecordId, currentRecordMeta, readonlyRecord, identityTicket } = identity
+  const router = useRouter()
+  let isForking = false
+
+  async function copyCloudShareLink(): Promise<void> {
+    try {
+      await copyText(readShareToken().then(shareLink))
+      showSuccessToast({ message: translate('gui.share.moveListUrlCopied'), position: 'top' })
+    } catch (error) {
+      const message = failureText(error, translate('liveRecognition.toast.copyFailed'))
+      showFailToast({ message, position: 'top' })
+    }
+  }
+
+  async function readShareToken(): Promise<string> {
+    const id = currentRecordId.value
+    if (isLocalId(id)) throw new LibraryError(translate('library.uploadFirst'))
+    const shared = id ? await shareOwnRecord(id) : readonlyRecord.value
+    if (!shared?.share_token) throw new LibraryError(translate('gui.share.linkFailed'))
+    return shared.share_token
+  }
+
+  /** Whoever has the link may read it from now on. */
+  async function shareOwnRecord(id: string): Promise<Pick<GameRecord, 'share_token'>> {
+    const known = currentRecordMeta.value
+    if (known?.visibility === 'link' && known.share_token) return known
+    const update = libraryRecordsApi.update({ id, visibility: 'link' })
+    return apiData(update, translate('gui.share.linkFailed'))
+  }
+
+  /** After the login the user comes back to the shared game, and the copy is made then. */
+  async function forkReadonlyRecord(): Promise<void> {
+    const shared = readonlyRecord.value
+    const redirect = router.currentRoute.value.fullPath
+    if (!shared || isForking || !requireLogin({ redirect, pendingAction: 'forkRecord' })) return
+    const isSameRecord = identityTicket()
+    const failed = translate('gui.readonly.saveFailed')
+    isForking = true
+    try {
+      const copy = await apiData(collectionsApi.forkRecord(shared.id), failed)
+      showSuccessToast({ message: translate('gui.readonly.saved'), position: 'top' })
+      if (isSameRecord()) await openCopy(copy)
+    } catch (error) {
+      showFailToast({ message: failureText(error, failed), position: 'top' })
+    } finally {
+      isForking = false
+    }
+  }
+
+  return { copyCloudShareLink, forkReadonlyRecord }
+}
+
+const shareLink = (token: string) => `${platform.APP_ORIGIN}/#/game/${token}`

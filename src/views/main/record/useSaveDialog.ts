@@ -1,0 +1,81 @@
+import { computed, nextTick, ref, watch } from 'vue'
+import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
+import { translate } from '@/locales'
+import type { ManualSave } from './useManualSave'
+import type { RecordIdentity } from './useRecordIdentity'
+import type { RecordSaving } from './useRecordSaving'
+
+export interface SaveDialogOptions {
+  identity: RecordIdentity
+  manual: ManualSave
+  saving: RecordSaving
+  /** The record is saved and on the board. */
+  onCloudSaved: (record: GameRecord) => void
+  captureEditBaseline: () => void
+}
+
+/** The dialog that makes a record of the board, or changes what is said about one. */
+export function useSaveDialog(options: SaveDialogOptions) {
+  const { identity, manual, saving, onCloudSaved, captureEditBaseline } = options
+  const { currentRecordId, currentRecordTitle, currentRecordMeta, draftRecordMeta } = identity
+  const showSaveDialog = ref(false)
+  /** The record stays as it is, and the board becomes another one. */
+  const isCopying = ref(false)
+  let afterSave: (() => void) | undefined
+
+  const saveDialogProps = computed(() => {
+    const title = currentRecordTitle.value
+    const meta = currentRecordMeta.value ?? draftRecordMeta.value
+    const shared = { initialTitle: title, getContent: getContentForSaveDialog }
+    if (!isCopying.value) return { ...shared, recordId: currentRecordId.value, initialMeta: meta }
+    const copyTitle = translate('gui.cloud.copyTitle', { title })
+    return {
+      ...shared,
+      recordId: null,
+      initialMeta: { ...meta, title: copyTitle, visibility: 'private' as const },
+    }
+  })
+
+  watch(showSaveDialog, (isOpen) => {
+    if (isOpen) return
+    isCopying.value = false
+    afterSave = undefined
+  })
+
+  /** `next` runs once the game is saved; who closes the dialog doesn't want it any more. */
+  function openSaveDialog(next?: () => void): void {
+    afterSave = next
+    showSaveDialog.value = true
+  }
+
+  function saveAsNewRecord(): void {
+    isCopying.value = true
+    openSaveDialog()
+  }
+
+  /** Moves that wait for "Save now" stay out of it: then only what is said about the game is changed. */
+  async function getContentForSaveDialog(): Promise<RecordContent | null> {
+    if (isCopying.value) return manual.getContentForSave()
+    if (manual.holdsChanges()) return null
+    await saving.waitForCloudSaveIdle()
+    // The dialog names the version that this save has brought.
+    await nextTick()
+    return manual.getContentForSave()
+  }
+
+  function onSaveDialogSaved(record: GameRecord): void {
+    const next = afterSave
+    onCloudSaved(record)
+    captureEditBaseline()
+    if (next) void nextTick(next)
+  }
+
+  return {
+    showSaveDialog,
+    saveDialogProps,
+    openSaveDialog,
+    saveAsNewRecord,
+    getContentForSaveDialog,
+    onSaveDialogSaved,
+  }
+}

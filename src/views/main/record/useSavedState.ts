@@ -1,0 +1,72 @@
+import { showFailToast } from 'vant'
+import type { Xiangqi } from '@/core/game/xiangqi'
+import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
+import { isLocalId } from '@/core/records/localId'
+import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
+import { holdsTree } from '@/core/tree/treeSnapshot'
+import { libraryRecordsApi } from '@/library/libraryRecordsApi'
+import { translate } from '@/locales'
+import { useAuthStore } from '@/stores/auth'
+import type { ManualSave } from './useManualSave'
+import type { RecordIdentity } from './useRecordIdentity'
+import type { RecordSaving } from './useRecordSaving'
+
+export interface SavedStateOptions {
+  game: Xiangqi
+  identity: RecordIdentity
+  manual: ManualSave
+  saving: RecordSaving
+  /** These two answer false, and leave the board alone, when the game can't be read. */
+  showOwnRecord: (record: GameRecord, isManual: boolean) => boolean
+  showSavedContent: (content: RecordContent) => boolean
+}
+
+/** Puts what is saved of the record in the place of what is on the board. */
+export function useSavedState(options: SavedStateOptions) {
+  const { game, identity, manual, saving, showOwnRecord, showSavedContent } = options
+  const { currentRecordId, currentRecordMeta, identityTicket } = identity
+  const auth = useAuthStore()
+
+  /** Shows what became of the record at another device, unless work of this board would be lost by it. */
+  async function catchUp(): Promise<void> {
+    const id = currentRecordId.value
+    if (!id || isLocalId(id) || !auth.isLoggedIn) return
+    const isSameRecord = identityTicket()
+    const record = await readRecord(id)
+    if (!record || !isSameRecord()) return
+    // Own saves may have overtaken the answer.
+    const isNewer = record.version > (currentRecordMeta.value?.version ?? 0)
+    if (isNewer && !wouldLoseWork(record)) showOwnRecord(record, manual.manualSave.value)
+  }
+
+  function wouldLoseWork({ content }: GameRecord): boolean {
+    if (manual.holdsChanges()) return true
+    if (!saving.hasUnsavedWork()) return false
+    const newer = moveTreeFromContent(content)
+    return !newer || !holdsTree(newer, game.moveTree.getRoot())
+  }
+
+  /** Gives up the changes of the board. Answers false when what is saved can't be read. */
+  async function revertToSaved(): Promise<boolean> {
+    const id = currentRecordId.value
+    if (!id) return true
+    const isSameRecord = identityTicket()
+    await saving.waitForCloudSaveIdle()
+    const content = saving.getSavedContent()
+    const record = content ? null : await readRecord(id)
+    if (!isSameRecord()) return false
+    const isShown = content
+      ? showSavedContent(content)
+      : record !== null && showOwnRecord(record, manual.manualSave.value)
+    if (!isShown) showFailToast(translate('gui.record.loadFailed'))
+    return isShown
+  }
+
+  return { catchUp, revertToSaved }
+}
+
+/** Null when the server can't be asked or no longer has it. */
+async function readRecord(id: string): Promise<GameRecord | null> {
+  const reply = await libraryRecordsApi.detail(id).catch(() => null)
+  return reply?.data.code === 0 ? reply.data.data : null
+}

@@ -1,0 +1,24 @@
+import { nextTick, watch } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
+import { useAuthStore } from '@/stores/auth'
+
+/**
+ * Goes on with what the user was about to do when the login came in between. The address brings it
+ * back, and forgets it at once: a reload must not do it again.
+ */
+export function usePendingAction(actions: Readonly<Record<string, () => void>>): void {
+  const auth = useAuthStore()
+  const route = useRoute()
+  const router = useRouter()
+
+  watch(() => route.query.pendingAction, consumePendingAction, { immediate: true })
+
+  async function consumePendingAction(name: unknown): Promise<void> {
+    if (typeof name !== 'string' || !BOARD_ROUTE_NAMES.has(route.name)) return
+    await nextTick()
+    const { pendingAction: _done, ...query } = route.query
+    await router.replace({ path: route.path, query })
+    if (auth.isLoggedIn) new Map(Object.entries(actions)).get(name)?.()
+  }
+}
