@@ -13,8 +13,8 @@ import { useAuthStore } from '@/stores/auth'
 import { useLibraryStore } from '@/stores/library'
 import { collectionSource, remoteCollectionSource } from '@/stores/library/collectionSource'
 import { useLocalLibraryStore } from '@/stores/localLibrary'
+import { buildReading } from '@/stores/reading/buildReading'
 import { ensureReadingIndex } from '@/stores/reading/ensureReadingIndex'
-import { loadCollectionReading } from '@/stores/reading/loadCollectionReading'
 import { listReading } from '@/stores/reading/readingContext'
 import { useRecordChangesStore } from '@/stores/recordChanges'
 import { memoryRecordFiles } from './support/memoryRecordFiles'
@@ -194,10 +194,14 @@ describe('reading', () => {
       ['c', 'Second'],
     ])
 
+    const asked = { source: 'collection', collectionId: outer, recursive: true, index: 0 } as const
+    const spec = { ...asked, query: '', sort: 'title_desc', tag: null }
+    expect(await buildReading(spec)).toMatchObject({ sort: 'title_desc', total: 3 })
+
     for (const id of [outer, second]) await collectionsApi.update({ id, is_public: true })
     useAuthStore().applyLoginResponse(await signUp())
-    const shared = await loadCollectionReading(outer, { readonly: true, recursive: true })
-    expect(shared).toMatchObject({ title: 'Outer', total: 2, index: -1 })
+    const shared = await buildReading(spec)
+    expect(shared).toMatchObject({ title: 'Outer', sort: 'manual', readonly: true, total: 2 })
     expect(titlesOf(shared.items)).toEqual(['a', 'c'])
   })
 })

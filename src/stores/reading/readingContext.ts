@@ -1,6 +1,5 @@
 import type { Collection } from '@/core/records/collection'
 import { collectionTitle } from '@/services/records/collectionTitle'
-import type { RecordPage } from '@/services/records/gameRecordsApi'
 
 export interface ReadingItem {
   /** "" for the games of a book. */
@@ -11,7 +10,10 @@ export interface ReadingItem {
 
 export type ReadingSource = 'collection' | 'all' | 'uncategorized' | 'local'
 
-export type FetchReadingPage = (page: number, pageSize: number) => Promise<RecordPage>
+export type FetchReadingPage = (
+  page: number,
+  pageSize: number,
+) => Promise<{ items: readonly ReadingItem[]; total: number }>
 
 /** A list that is read record by record, and the place in it. */
 export interface ReadingContext {
@@ -103,8 +105,8 @@ export function readingIndexOf({ items }: ReadingContext, recordId: string): num
 }
 
 type ReadingName = Partial<
-  Pick<ReadingContext, 'source' | 'sort' | 'tag' | 'collectionId' | 'recursive' | 'query'>
->
+  Pick<ReadingContext, 'source' | 'tag' | 'collectionId' | 'recursive' | 'query'>
+> & { sort?: string | null }
 
 /** Whether two contexts, or what a route asks for, go through the same list. */
 export function isSameReading(a: ReadingName, b: ReadingName): boolean {

@@ -2,6 +2,9 @@ import { isLocalId } from '@/core/records/localId'
 import type { ReadingContext, ReadingSource } from './readingContext'
 import { expandShortId, shortId } from './shortId'
 
+/** The lists of the library show so many records a page. */
+const LIST_PAGE_SIZE = 20
+
 type Query = Record<string, string>
 
 /** An address of the analysis screen. */
@@ -60,9 +63,16 @@ export function listReadRoute(
   query = '',
   sort = '',
   tag: string | null = null,
+  /** Finds the record even when others have come before it. */
+  recordId: string | null = null,
 ): ReadingRoute {
   const list = source === 'uncategorized' ? 'u' : 'all'
-  return routeTo(`/${list}/${positionOf(index)}`, { q: query, sort, tag: tag ?? '' })
+  return routeTo(`/${list}/${positionOf(index)}`, {
+    q: query,
+    sort,
+    tag: tag ?? '',
+    rid: recordId ? shortId(recordId) : '',
+  })
 }
 
 export function readingRoute(context: ReadingContext, index: number): ReadingRoute {
@@ -70,6 +80,22 @@ export function readingRoute(context: ReadingContext, index: number): ReadingRou
   return source === 'collection' && collectionId
     ? collectionReadRoute(collectionId, index, recursive, sort, items[index]?.id)
     : listReadRoute(source, index, query, sort, tag)
+}
+
+/** The list that is read, open at the current record; null for a book of this device. */
+export function readingReturnRoute(context: ReadingContext): ReadingRoute | null {
+  const { source, collectionId, index, items, recursive, sort, tag, query } = context
+  if (source === 'local') return null
+  // With the collections inside, the record may stand in the list of another one.
+  const page = recursive ? 0 : Math.floor(index / LIST_PAGE_SIZE)
+  const place = {
+    page: page > 0 ? String(page + 1) : '',
+    focus: shortId(items[index]?.id ?? ''),
+    sort,
+  }
+  if (source === 'collection') return routeTo(`/records/collection/${collectionId}`, place)
+  const mode = source === 'uncategorized' ? source : ''
+  return routeTo('/records/all', { ...place, mode, q: query, tag: tag ?? '' })
 }
 
 export function readingSpecFromRoute({ name, params, query }: ReadingLocation): ReadingSpec {

@@ -1,0 +1,346 @@
+import { showFailToast } from 'vant'
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
+import { NavigationFailureType, isNavigationFailure, useRouter } from 'vue-router'
+import { libraryRecordsApi } from '@/library/libraryRecordsApi'
+import { translate } from '@/locales'
+import { goBackOr } from '@/services/backNavigation'
+import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
+import { useAuthStore } from '@/stores/auth'
+import { useLibraryStore } from '@/stores/library'
+import { buildReading } from '@/stores/reading/buildReading'
+import { ensureReadingIndex } from '@/stores/reading/ensureReadingIndex'
+import {
+  type ReadingContext,
+  isSameReading,
+  localBookReading,
+  readingIndexOf,
+} from '@/stores/reading/readingContext'
+import { saveReadingProgress } from '@/stores/reading/readingProgress'
+import {
+  type ReadingListSpec,
+  type ReadingSpec,
+  readingRoute,
+  recordRoute,
+} from '@/stores/reading/readingRoutes'
+import { type RecordChange, useRecordChangesStore } from '@/stores/recordChanges'
+import { createRecordPrefetchCache } from './recordPrefetchCache'
+import { useReadingView } from './useReadingView'
+import { useRecentView } from './useRecentView'
+
+/** So many games are fetched ahead. */
+const GAMES_AHEAD = 3
+
+export interface ReadingOptions {
+  /** The record on the board, somebody else's included. */
+  getBoardRecordId: () => string | null
+  getCurrentRecordTitle: () => string
+  /** These three concern books that are open on this device. */
+  openLocalGame: (index: number) => void
+  openLocalDirectory: () => void
+  endLocalSession: () => void
+}
+
+interface Place {
+  context: ReadingContext
+  index: number
+}
+
+/** What a route asked for, until it is on the board. A record by itself has no place in a list. */
+interface Target {
+  recordId: string
+  place: Place | null
+}
+
+/**
+ * Goes through a list record by record. A step only changes the address; the screen asks what that
+ * leads to, opens the record, and says so once it is on the board.
+ */
+export function useReading(options: ReadingOptions) {
+  const router = useRouter()
+  const library = useLibraryStore()
+  const auth = useAuthStore()
+  const changes = useRecordChangesStore()
+  const cache = createRecordPrefetchCache({
+    detail: libraryRecordsApi.detail,
+    batch: libraryRecordsApi.batchDetail,
+  })
+
+  const readingCtx = ref<ReadingContext | null>(null)
+  const showReadingDirectory = ref(false)
+  /** The collection that was left for a new board, where that board may be filed. */
+  const lastReadingCollectionId = ref<string | null>(null)
+  /** Where the last step leads: quick steps count from there, not from the record still shown. */
+  const stepping = shallowRef<Place | null>(null)
+  let target: Target | null = null
+  /** The step whose address is about to be opened. */
+  let ownStep: Place | null = null
+  /** Only who has stepped once is likely to go on. */
+  let readsAhead = false
+  /** Moves with everything that is asked for. What was asked before is dropped. */
+  let latestRequest = 0
+  /** The library's order when a list was opened. */
+  const orders = new WeakMap<ReadingContext, number>()
+
+  const { noteRecentView, forgetRecentView } = useRecentView(() => readingCtx.value)
+
+  watch(
+    () => auth.user?.id,
+    () => {
+      forgetRecentView()
+      dropReading()
+    },
+    { flush: 'sync' },
+  )
+  watch(() => changes.change, followChange, { flush: 'sync' })
+  onScopeDispose(dropReading)
+
+  const effectiveIndex = computed(() => {
+    const context = readingCtx.value
+    const step = stepping.value
+    return step && step.context === context ? step.index : (context?.index ?? -1)
+  })
+  const readingCanPrev = computed(() => effectiveIndex.value > 0)
+  const readingCanNext = computed(() => isInReach(effectiveIndex.value + 1))
+  const view = useReadingView(readingCtx, options.getCurrentRecordTitle)
+
+  function followChange(change: RecordChange | null): void {
+    cache.clear()
+    if (!change || !('patch' in change) || change.patch.title === undefined) return
+    const item = readingCtx.value?.items.find(({ id }) => id === change.id)
+    if (item) item.title = change.patch.title
+  }
+
+  function isInReach(index: number): boolean {
+    const context = readingCtx.value
+    return !!context && index >= 0 && (index < context.items.length || context.hasMore)
+  }
+
+  /** The record that a route leads to; null when it leads nowhere, or when something newer came. */
+  async function resolveReadingTarget({ recordId, spec }: ReadingSpec): Promise<string | null> {
+    const request = beginRequest()
+    if (!spec) {
+      if (recordId) target = { recordId, place: null }
+      return recordId
+    }
+    try {
+      const context = await openReading(spec)
+      if (request !== latestRequest) return null
+      await ensureReadingIndex(context, Math.max(0, spec.index))
+      if (request !== latestRequest) return null
+      const found = findTarget(context, spec.index, recordId)
+      if (found) {
+        target = found
+        stepping.value = found.place
+        return found.recordId
+      }
+    } catch (error) {
+      if (request !== latestRequest) return null
+      console.warn('[reading] The list could not be loaded', error)
+    }
+    showLoadFailed()
+    return null
+  }
+
+  /** Steps go on in the list at hand. Who comes from elsewhere may come from one that has changed. */
+  async function openReading(spec: ReadingListSpec): Promise<ReadingContext> {
+    const step = ownStep
+    ownStep = null
+    if (
+      step &&
+      step.context === readingCtx.value &&
+      step.index === spec.index &&
+      isSameReading(step.context, spec) &&
+      orders.get(step.context) === library.orderRevision
+    ) {
+      return step.context
+    }
+    forget()
+    const order = library.orderRevision
+    const context = reactive(await buildReading(spec))
+    orders.set(context, order)
+    return context
+  }
+
+  /** The record as far as it can be in the list, else what stands in its place now. */
+  function findTarget(
+    context: ReadingContext,
+    asked: number,
+    recordId: string | null,
+  ): Target | null {
+    const known = recordId ? readingIndexOf(context, recordId) : -1
+    const index = known >= 0 ? known : asked
+    const item = context.items[index]
+    if (!item) return null
+    const mayStandFurtherOn = known < 0 && context.hasMore
+    const id = (mayStandFurtherOn && recordId) || item.id
+    return { recordId: id, place: { context, index } }
+  }
+
+  /** The record is on the board. Answers whether it was what the last route asked for. */
+  function readingLoaded(recordId?: string): boolean {
+    if (!target || (recordId && recordId !== target.recordId)) return false
+    const { place, recordId: openedId } = target
+    target = null
+    if (!place) {
+      readingCtx.value = null
+      forget()
+      return true
+    }
+    const { context, index } = place
+    context.index = index
+    readingCtx.value = context
+    lastReadingCollectionId.value = null
+    saveReadingProgress(context.collectionId, index, openedId, context.recursive)
+    if (readsAhead) readAhead(context, index + 1)
+    return true
+  }
+
+  function isReadingTargetCurrent(recordId: string): boolean {
+    return target?.recordId === recordId
+  }
+
+  async function openReadingIndex(index: number): Promise<void> {
+    const context = readingCtx.value
+    if (!context || !isInReach(index)) return
+    if (context.source === 'local') {
+      options.openLocalGame(index)
+      return
+    }
+    const request = beginRequest()
+    const place = { context, index }
+    stepping.value = place
+    try {
+      const isThere = await ensureReadingIndex(context, index)
+      if (isThere && request === latestRequest) {
+        if (!readsAhead) readAhead(context, index)
+        readsAhead = true
+        ownStep = place
+        const failure = await router.replace(readingRoute(context, index))
+        if (failure && ownStep === place) ownStep = null
+        if (!isNavigationFailure(failure, NavigationFailureType.aborted)) return
+      }
+    } catch (error) {
+      console.warn('[reading] The record could not be reached', error)
+      if (request === latestRequest) showLoadFailed()
+    }
+    // The board keeps what it shows, so the next step counts from there.
+    if (stepping.value === place) stepping.value = null
+  }
+
+  function stepReading(offset: number): void {
+    void openReadingIndex(effectiveIndex.value + offset)
+  }
+
+  function readAhead({ items }: ReadingContext, from: number): void {
+    const ids = items.slice(from, from + GAMES_AHEAD).map((item) => item.id)
+    if (ids.filter(cache.has).length <= 1) cache.prefetch(ids)
+  }
+
+  function beginRequest(): number {
+    target = null
+    latestRequest += 1
+    return latestRequest
+  }
+
+  function cancelReadingRequests(): void {
+    beginRequest()
+  }
+
+  function forget(): void {
+    stepping.value = null
+    readsAhead = false
+    cache.clear()
+  }
+
+  function dropReading(): void {
+    beginRequest()
+    forget()
+    showReadingDirectory.value = false
+    readingCtx.value = null
+  }
+
+  function endReading(): void {
+    const isLocal = readingCtx.value?.source === 'local'
+    dropReading()
+    lastReadingCollectionId.value = null
+    if (isLocal) {
+      options.endLocalSession()
+      return
+    }
+    const recordId = options.getBoardRecordId()
+    void router.replace(recordId ? recordRoute(recordId) : '/')
+  }
+
+  /** Another board takes the place of the record, so the address must not name it any more. */
+  function leaveReadingForNewBoard(): void {
+    const { collectionId } = readingCtx.value ?? {}
+    dropReading()
+    if (collectionId) lastReadingCollectionId.value = collectionId
+    const { name } = router.currentRoute.value
+    if (BOARD_ROUTE_NAMES.has(name) && name !== 'main') void router.replace('/')
+  }
+
+  function enterLocalReading(
+    book: Parameters<typeof localBookReading>[0],
+    title: string,
+    index: number,
+  ): void {
+    dropReading()
+    const context = localBookReading(book, title, translate('gui.reading.game'))
+    readingCtx.value = { ...context, index }
+  }
+
+  function leaveLocalReading(): void {
+    if (readingCtx.value?.source === 'local') dropReading()
+  }
+
+  function goReadingSource(): void {
+    const location = view.readingReturnLocation.value
+    if (location) goBackOr(router, location)
+    else openReadingDirectory()
+  }
+
+  function openReadingDirectory(): void {
+    if (readingCtx.value?.source === 'local') options.openLocalDirectory()
+    else showReadingDirectory.value = true
+  }
+
+  async function onReadingDirectoryLoadMore(): Promise<void> {
+    const context = readingCtx.value
+    if (!context?.hasMore) return
+    try {
+      await ensureReadingIndex(context, context.items.length)
+    } catch (error) {
+      console.warn('[reading] The next page could not be loaded', error)
+      if (context === readingCtx.value) showLoadFailed()
+    }
+  }
+
+  return {
+    readingCtx,
+    readQueuedRecord: cache.get,
+    resolveReadingTarget,
+    readingLoaded,
+    isReadingTargetCurrent,
+    cancelReadingRequests,
+    ...view,
+    readingCanPrev,
+    readingCanNext,
+    stepReading,
+    openReadingIndex,
+    endReading,
+    leaveReadingForNewBoard,
+    enterLocalReading,
+    leaveLocalReading,
+    goReadingSource,
+    openReadingDirectory,
+    onReadingDirectoryLoadMore,
+    showReadingDirectory,
+    lastReadingCollectionId,
+    noteRecentView,
+  }
+}
+
+function showLoadFailed(): void {
+  showFailToast({ message: translate('gui.reading.loadFailed'), position: 'top' })
+}
