@@ -7,6 +7,7 @@ import { readGbkText } from '@/core/kestrune/binary/gbk'
 import { fenMovePiece } from '@/core/kestrune/position/position'
 import { addChild } from '@/core/kestrune/binary/storedTree'
 import { readU16 } from '@/core/littleEndian'
+import { checkMoveCount } from '@/core/tree/gameSize'
 import { defaultFirst } from '@/core/tree/treeWalk'
 import type { PlainMoveNode } from '@/core/types'
 import { CblV2Reader, joinLines, splitLines, strictGbk } from './cblV2Fields'
@@ -27,6 +28,7 @@ export interface CblV2MoveSource {
 /** Reads a game's moves into the tree below its start position. */
 export function readCblV2Moves({ root, section }: CblV2MoveSource): void {
   const { records, comments } = splitSection(section)
+  checkMoveCount(records.length)
   const first = firstNumber(records)
   const path = [root]
   for (const [index, record] of records.entries()) {

@@ -1,4 +1,5 @@
 import { isMoveText } from '@/core/board/moves'
+import { checkMoveCount } from '@/core/tree/gameSize'
 import type { PlainMoveNode } from '@/core/types'
 import { i2b } from '../position/geometry'
 import { arrayToFen } from '../position/position'
@@ -21,32 +22,25 @@ interface StoredPosition {
   moveNumber: number
 }
 
-/** A tree beyond this doesn't fit into a page. Half of it, saved again, would be a loss. */
-const MAX_NODES = 1_000_000
-
-/**
- * Builds a game as far as its stored nodes go; the first one is the start position. A game too large
- * to work with gives null.
- */
+/** Builds a game as far as its stored nodes go; the first one is the start position. */
 export function readStoredGame(
   position: StoredPosition,
   stored: Generator<StoredNode, void>,
-): PlainMoveNode | null {
+): PlainMoveNode {
   const start = stored.next().value
   const root: PlainMoveNode = { fen: '', comment: start?.comment ?? '', next: [], defaultIndex: 0 }
-  if (start?.hasNext && !growTree(root, stored)) return null
+  if (start?.hasNext) growTree(root, stored)
   root.fen = startFen(position, root.next.at(0)?.move)
   return root
 }
 
-/** Whether the tree stayed within its limit. */
-function growTree(root: PlainMoveNode, stored: Iterable<StoredNode>): boolean {
+function growTree(root: PlainMoveNode, stored: Iterable<StoredNode>): void {
   const forks: PlainMoveNode[] = []
   let parent = root
   let count = 0
   for (const { move, comment, hasNext, hasSibling } of stored) {
     count += 1
-    if (count > MAX_NODES) return false
+    checkMoveCount(count)
     const node = { move, comment, next: [], defaultIndex: 0 }
     // What names no move stays out of the tree, and its continuations with it.
     if (isMoveText(move)) addChild(parent, node)
@@ -55,11 +49,10 @@ function growTree(root: PlainMoveNode, stored: Iterable<StoredNode>): boolean {
       parent = node
     } else if (!hasSibling) {
       const fork = forks.pop()
-      if (!fork) return true
+      if (!fork) return
       parent = fork
     }
   }
-  return true
 }
 
 /** Most nodes have one child, and a list that grows by `push` keeps room for sixteen more. */

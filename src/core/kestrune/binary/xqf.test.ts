@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { writeXqf } from '@/core/formats/xqfWriter'
+import { TooManyMovesError } from '@/core/tree/gameSize'
 import { plainToMoveTree } from '@/core/tree/moveTreeNode'
 import type { PlainMoveNode } from '@/core/types'
 import { mutateBytes } from '../../../../tests/support/mutate'
@@ -123,12 +124,12 @@ describe('an XQF file', () => {
   })
 
   it('is refused when its tree is too large to work with', () => {
-    const file = new Uint8Array(5_000_000)
+    const file = new Uint8Array(1_000_000)
     file.set(keyedFile(18, 0).subarray(0, 1024))
     const move = [72 + 24 + keys.from, 42 + 32 + keys.to, 0x80, 0]
     const moves = keys.bytes.map((key, index) => move[index % 4] + key)
     for (let at = 1024; at + moves.length <= file.length; at += moves.length) file.set(moves, at)
-    expect(binaryToNode_XQF(file)).toBeNull()
+    expect(() => binaryToNode_XQF(file)).toThrow(TooManyMovesError)
   })
 
   it('is never more than a reader can take', () => {

@@ -1,3 +1,4 @@
+import { checkMoveCount } from '@/core/tree/gameSize'
 import { mainLineNodes } from '@/core/tree/treeWalk'
 import type { PlainMoveNode } from '@/core/types'
 import { turnFen, turnMove } from '../position/mirror'
@@ -94,6 +95,7 @@ export function stepListToNode(
   moves: readonly string[],
   comments: readonly string[] = [],
 ): PlainMoveNode {
+  checkMoveCount(moves.length)
   const root: PlainMoveNode = {
     fen: fen || defaultFen,
     comment: comments[0] ?? '',

@@ -9,6 +9,7 @@ import {
   getEmptyBoard,
   getPiece,
 } from '@/core/board/position'
+import { checkMoveCount } from '@/core/tree/gameSize'
 import { defaultChild } from '@/core/tree/treeWalk'
 import type { BoardArray, PlainMoveNode, Side } from '@/core/types'
 import {
@@ -202,6 +203,7 @@ function branchesToTree(
   const waiting = new Map<string, NamedBranch[]>()
   /** The node from which a branch plays its move of a step. */
   const origins = new Map<string, PlainMoveNode>()
+  let count = 0
 
   const registerOrigin = (key: string, node: PlainMoveNode) => {
     origins.set(key, node)
@@ -213,6 +215,8 @@ function branchesToTree(
     let node = origin
     let step = firstStep
     registerOrigin(`${branch}_${step}`, node)
+    count += moves.length
+    checkMoveCount(count)
     for (const move of moves) {
       const comment = comments.get(`${branch}_${step}`) ?? ''
       const child: PlainMoveNode = { move, comment, next: [], defaultIndex: 0 }

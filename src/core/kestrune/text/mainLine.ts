@@ -1,4 +1,5 @@
 import { fenToTurn } from '@/core/board/position'
+import { MOST_MOVES } from '@/core/tree/gameSize'
 import type { PlainMoveNode, Side } from '@/core/types'
 import { info, kestruneInfoKeys } from '../info'
 import { ICCS2Node_NoFen, Node2ICCS_NoFen } from '../notation/iccs'
@@ -130,7 +131,9 @@ function standsAlone(text: string, start: number, end: number): boolean {
  * Records may leave out that black begins, or count the squares from black's side. Where the writing
  * of the moves doesn't tell, the reading that accepts more of them wins, an earlier one before a later.
  */
-function readLegalMoves({ moves, firstMover }: MoveText, given: string): string[] {
+function readLegalMoves({ moves: found, firstMover }: MoveText, given: string): string[] {
+  // One more than a game may have is enough to refuse it.
+  const moves = found.slice(0, MOST_MOVES + 1)
   const start = firstMover && firstMover !== fenToTurn(given) ? fenChangePlayer(given) : given
   const asGiven = stepList2nodeList(moves, start)
   if (asGiven.length > moves.length) return asGiven

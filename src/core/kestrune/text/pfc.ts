@@ -1,4 +1,5 @@
 import { isMoveText } from '@/core/board/moves'
+import { checkMoveCount } from '@/core/tree/gameSize'
 import { defaultChild } from '@/core/tree/treeWalk'
 import type { PlainMoveNode } from '@/core/types'
 import { collectInfo, info as fields, type KestruneInfo } from '../info'
@@ -116,12 +117,14 @@ function readPfc(text: string): PfcRecord | null {
   const tag = /<(\/?)n(?=[\s/>])/gi
   const open: PlainMoveNode[] = []
   let record: PfcRecord | null = null
+  let count = 0
   for (let match = tag.exec(text); match; match = tag.exec(text)) {
     if (match[1]) {
       open.pop()
     } else {
       const { attributes, end, isEmpty } = readAttributes(text, tag.lastIndex)
       tag.lastIndex = end
+      checkMoveCount(count++)
       const node = toNode(attributes, open.at(-1))
       record ??= { attributes, root: node }
       if (!isEmpty) open.push(node)

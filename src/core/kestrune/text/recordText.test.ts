@@ -1,6 +1,7 @@
 import { describe, expect, it, test, vi } from 'vitest'
 import { exportMoveListText } from '@/core/formats/moveListText'
 import { SUPPORTED_LANGUAGES } from '@/core/languages'
+import { MOST_MOVES, TooManyMovesError } from '@/core/tree/gameSize'
 import { plainToMoveTree } from '@/core/tree/moveTreeNode'
 import type { PlainMoveNode } from '@/core/types'
 import { mutateText, startRandom } from '../../../../tests/support/mutate'
@@ -108,6 +109,16 @@ describe('a pasted text', () => {
 
 test('a long line that never ends its bracket holds nobody up', () => {
   expect(dataToNode('['.padEnd(400_000, 'a'))).toBeNull()
+})
+
+test.each([
+  ['DhtmlXQ', '[DhtmlXQ_movelist]', '7747'],
+  ['markup', '<n version="2">', '<n m="h2e2">'],
+  ['QQ', '', '25 32 1 2 1 2 4 0 1 0 '],
+])('a game of more moves than can be opened is refused: %s', (_, beginning, move) => {
+  const write = (count: number) => beginning + move.repeat(count)
+  expect(dataToNode(write(MOST_MOVES))?.next).toHaveLength(1)
+  expect(() => dataToNode(write(MOST_MOVES + 1))).toThrow(TooManyMovesError)
 })
 
 test('comments keep their words and their moves', () => {

@@ -132,6 +132,12 @@ export const saveImportExport = {
       'No valid game record found in this file',
       'Không tìm thấy ván cờ hợp lệ trong tệp này',
     ],
+    tooManyMoves: [
+      '棋谱超过 20 万步，无法打开',
+      '棋譜超過 20 萬步，無法開啟',
+      'Games of more than 200,000 moves can’t be opened',
+      'Không thể mở ván cờ dài hơn 200.000 nước',
+    ],
     bookFallback: ['棋库', '棋庫', 'Library', 'Thư viện'],
     bookGameTitle: ['{book} 第{n}局', '{book} 第{n}局', '{book} game {n}', '{book} ván {n}'],
   },
