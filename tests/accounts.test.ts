@@ -107,14 +107,15 @@ it('renews a session once for all that wait, and repeats a refused request once'
     }, secondsLeft)
     asked.length = 0
     await page.goto('/#/profile')
-    await page.waitForLoadState('networkidle')
   }
 
   await startWithToken(30)
-  expect([count('/auth/refresh'), count('/users/me'), count('/skins/detail')]).toEqual([1, 1, 2])
+  await expect
+    .poll(() => ['/auth/refresh', '/users/me', '/skins/detail'].map(count))
+    .toEqual([1, 1, 2])
 
   await startWithToken(3600)
-  expect([count('/auth/refresh'), count('/users/me')]).toEqual([1, 2])
+  await expect.poll(() => ['/auth/refresh', '/users/me'].map(count)).toEqual([1, 2])
   await page.getByRole('button', { name: 'Nickname Lin' }).waitFor()
 })
 

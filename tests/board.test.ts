@@ -210,9 +210,13 @@ test('a long press opens the menu once, and a finger that moves opens none', asy
   await finger.up()
   expect(await selected(page)).toBeNull()
 
+  // The page's own time stands still until the finger has moved.
+  await page.clock.install()
+  await page.clock.pauseAt(Date.now() + 1000)
   await finger.down({ x, y })
   await finger.move({ x: x + 11, y })
-  await page.waitForTimeout(700)
+  await page.clock.runFor(700)
+  await page.clock.resume()
   await finger.up()
   expect(await menus()).toEqual([])
   await page.touchscreen.tap(x, y)
@@ -278,7 +282,7 @@ test('draws nothing while nothing moves', async () => {
       requested++
       return request(callback)
     }
-    await new Promise((resolve) => setTimeout(resolve, 500))
+    for (let frame = 0; frame < 20; frame++) await new Promise(request)
     return requested
   })
   expect(frames).toBe(0)

@@ -43,17 +43,21 @@ test('in windows of any size everything has its place and the board most of it',
     [2560, 1300, 1080],
   ] as const) {
     await page.setViewportSize({ width, height })
-    const at = `${width} × ${height}`
-    const boardWidth = async () => (await boxOf(board(page))).width
-    await expect.poll(boardWidth, { message: at }).toBeGreaterThan(leastBoard)
-
     const shown = page.locator('.toolbar button, .navigation-bar, .chess-board, .move-list')
-    for (const place of await shown.all()) {
-      const box = await boxOf(place)
-      expect(Math.min(box.x, box.y), at).toBeGreaterThanOrEqual(0)
-      expect(box.x + box.width, at).toBeLessThanOrEqual(width)
-      expect(box.y + box.height, at).toBeLessThanOrEqual(height)
-    }
+    const misplaced = () =>
+      shown.evaluateAll(
+        (elements, [right, bottom, least]) =>
+          elements
+            .filter((element) => {
+              const box = element.getBoundingClientRect()
+              const isInside =
+                box.left >= 0 && box.top >= 0 && box.right <= right && box.bottom <= bottom
+              return !isInside || (element.matches('.chess-board') && box.width <= least)
+            })
+            .map(({ className }) => className),
+        [width, height, leastBoard] as const,
+      )
+    await expect.poll(misplaced, { message: `${width} × ${height}` }).toEqual([])
     await picture(page, 'layout')
   }
 })
@@ -70,8 +74,8 @@ test('columns that were dragged keep their size, until they are reset', async ()
 
   await page.reload()
   await board(page).waitFor()
-  expect(await columns(page)).toEqual(dragged)
+  await expect.poll(() => columns(page)).toEqual(dragged)
 
   await page.getByRole('button', { name: 'Reset layout' }).click()
-  expect(await columns(page)).toEqual(untouched)
+  await expect.poll(() => columns(page)).toEqual(untouched)
 })

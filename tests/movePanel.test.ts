@@ -54,7 +54,7 @@ test('a finger takes a move to the end of a long list, and from there away', asy
   await finger.move({ x: 200, y: 840 })
   const lastRow = rowsOf(page).last()
   const lowerEdge = () => lastRow.evaluate((row) => row.getBoundingClientRect().bottom)
-  await expect.poll(lowerEdge, { timeout: 10_000 }).toBeLessThan(840)
+  await expect.poll(lowerEdge).toBeLessThan(840)
   await picture(page, 'move-panel-drag')
   await finger.up()
   await expect.poll(namesNow).toEqual([...others, first])
