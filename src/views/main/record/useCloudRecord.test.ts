@@ -1,0 +1,370 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type App, createApp, ref } from 'vue'
+import { createMemoryHistory, createRouter } from 'vue-router'
+import { Xiangqi } from '@/core/game/xiangqi'
+import type { GameRecord, ServerRecordPatch } from '@/core/records/gameRecord'
+import { HttpError } from '@/services/httpRequest'
+import { gameRecordsApi } from '@/services/records/gameRecordsApi'
+import { useAuthStore } from '@/stores/auth'
+import { OPEN_RECORD_KEY, useRecordChangesStore } from '@/stores/recordChanges'
+import { openFirstBoard } from '../game/openFirstBoard'
+import { type GameState, useGameState } from '../game/useGameState'
+import { useLocalSave } from '../saving/useLocalSave'
+import { getContentForCloud } from './recordContent'
+import { type CloudRecord, useCloudRecord } from './useCloudRecord'
+import { useRecordIdentity } from './useRecordIdentity'
+import { useSingleRecords } from './useSingleRecords'
+
+const MINE = '00000000-0000-4000-8000-000000000001'
+const OTHER = '00000000-0000-4000-8000-000000000002'
+const USER = 'user'
+
+let app: App
+let state: GameState
+let record: CloudRecord
+let save: ReturnType<typeof useLocalSave>
+let fromLibrary = false
+/** The records of the server, which lets only those write over a game who know its last state. */
+let kept: Map<string, GameRecord & { mark?: string; before?: number }>
+/** Holds the server's answers back while it is set; the requests are carried out all the same. */
+let holdAnswers: Promise<unknown> | null = null
+let loseAnswers = false
+
+const reply = async (answer: GameRecord | undefined, msg = '') => {
+  const data = structuredClone(answer ?? null)
+  await holdAnswers
+  if (loseAnswers) throw new HttpError('ERR_NETWORK', 'lost')
+  return { status: 200, data: { code: data ? 0 : 1, msg, data } }
+}
+
+function updateOnServer({
+  id,
+  content,
+  version,
+  after_mark,
+  save_mark,
+  ...info
+}: ServerRecordPatch) {
+  const old = kept.get(id)
+  if (!old) return reply(undefined)
+  const isKnown = version === old.version || (version === old.before && after_mark === old.mark)
+  if (content && !isKnown) return reply(undefined, 'changed elsewhere')
+  Object.assign(old, info)
+  if (content) {
+    Object.assign(old, { content, version: old.version + 1, before: version, mark: save_mark })
+  }
+  const { content: _content, ...saved } = old
+  return reply(saved)
+}
+
+/** As another device would: it has the newest state before it changes something. */
+function changeElsewhere(id: string, change: (game: Xiangqi) => void) {
+  const old = kept.get(id)
+  if (!old?.content) throw new Error('No such record')
+  const game = new Xiangqi()
+  game.openStoredGame(JSON.stringify(old.content), JSON.stringify(old.content.ptr))
+  change(game)
+  Object.assign(old, { content: getContentForCloud(game), version: old.version + 1, mark: 'other' })
+}
+
+function newRecord(id: string, moves: string[]): GameRecord {
+  const game = new Xiangqi()
+  for (const move of moves) game.makeMoveByString(move)
+  const fields = { title: id, red_player: '', black_player: '', result: '', tags: [], meta: {} }
+  return {
+    ...fields,
+    id,
+    kind: 'game',
+    visibility: 'private',
+    share_token: null,
+    is_owner: true,
+    version: 1,
+    content: getContentForCloud(game),
+    created_at: '',
+    updated_at: '',
+    cover_fen: '',
+    move_count: moves.length,
+  }
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  localStorage.clear()
+  fromLibrary = false
+  holdAnswers = null
+  loseAnswers = false
+  kept = new Map([
+    [MINE, newRecord(MINE, ['h2e2'])],
+    [OTHER, newRecord(OTHER, ['b2e2', 'b9c7'])],
+  ])
+  vi.spyOn(gameRecordsApi, 'detail').mockImplementation((id) => reply(kept.get(id)))
+  vi.spyOn(gameRecordsApi, 'update').mockImplementation(updateOnServer)
+  openScreen()
+})
+afterEach(() => {
+  app.unmount()
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+/** The game, what keeps it on the device and what keeps it on the server. */
+function openScreen(userId = USER) {
+  const pinia = createPinia()
+  setActivePinia(pinia)
+  const user = { id: userId }
+  useAuthStore().applyLoginResponse({ access_token: 'a', refresh_token: 'r', user })
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [{ name: 'main', path: '/:any*', component: {} }],
+  })
+  app = createApp({
+    setup() {
+      state = useGameState()
+      const { game } = state
+      const opened = openFirstBoard(state, '', userId)
+      const identity = useRecordIdentity()
+      save = useLocalSave({
+        state,
+        record: {
+          getId: () => identity.currentRecordId.value,
+          isReadonly: () => identity.readonlyRecord.value !== null,
+          markDirty: () => record.markDirty(),
+          persist: (parts) => record.persistCloudRecord(parts),
+        },
+        isAnimating: () => false,
+        decorateBoardSnapshot: (parts) => ({ ...parts, boardEdited: false }),
+        applyPendingScoreWrites: () => {},
+      })
+      record = useCloudRecord({
+        game,
+        identity,
+        restored: opened.record,
+        applyTree: (tree, ptr) => game.openStoredGame(tree, ptr),
+        applyPathQuery: () => {},
+        flushLocalSave: save.flushLocalSave,
+        saveGameState: () => {},
+        captureEditBaseline: () => {},
+        readingTrialDirty: ref(false),
+        reading: useSingleRecords(),
+        opensFromLibrary: () => fromLibrary,
+      })
+      return () => null
+    },
+  })
+  app.use(pinia).use(router).mount(document.createElement('div'))
+}
+
+/** The page is gone without a word, and is opened again. */
+async function killPage(userId?: string) {
+  // What it would still do must reach neither the device nor the server.
+  const device = localStorage.getItem(OPEN_RECORD_KEY)
+  app.unmount()
+  if (device) localStorage.setItem(OPEN_RECORD_KEY, device)
+  openScreen(userId)
+  await settle()
+}
+
+function play(...moves: string[]) {
+  for (const move of moves) state.game.makeMoveByString(move)
+  noteWork()
+}
+
+function noteWork() {
+  record.noteWork()
+  save.saveGameState()
+}
+
+const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
+const movesOn = (id: string) => kept.get(id)?.content?.moveTree ?? ''
+const movesHere = () => state.movePairList.value.map(({ move }) => move)
+
+it('saves a change by itself, and once more what changed in the meantime', async () => {
+  await record.loadCloudRecord(MINE)
+  play('h9g7')
+  expect(record.cloudIconState.value).toBe('dirty')
+  await settle(3900)
+  expect(gameRecordsApi.update).not.toHaveBeenCalled()
+
+  let answer = () => {}
+  holdAnswers = new Promise<void>((resolve) => (answer = resolve))
+  await settle(700)
+  expect(record.cloudIconState.value).toBe('saving')
+  play('h0g2')
+  answer()
+  await settle()
+  expect(record.cloudIconState.value).toBe('dirty')
+  await settle(5000)
+  expect(record.cloudIconState.value).toBe('saved')
+  expect(kept.get(MINE)).toMatchObject({ version: 3, title: MINE })
+  expect(record.currentRecordTitle.value).toBe(MINE)
+})
+
+it('lets neither a late answer nor a late change reach the next record', async () => {
+  await record.loadCloudRecord(MINE)
+  play('h9g7')
+  let answer = () => {}
+  holdAnswers = new Promise<void>((resolve) => (answer = resolve))
+  const opened = record.loadCloudRecord(OTHER)
+  await settle()
+  holdAnswers = null
+  // A server that doesn't answer holds the next game up only for a while.
+  await settle(5000)
+  await opened
+  answer()
+  await settle(10_000)
+  expect(record.currentRecordMeta.value).toMatchObject({ title: OTHER, version: 1 })
+  expect(record.cloudIconState.value).toBe('saved')
+  expect(gameRecordsApi.update).toHaveBeenCalledOnce()
+})
+
+it('opens what was asked for last', async () => {
+  let answer = () => {}
+  holdAnswers = new Promise<void>((resolve) => (answer = resolve))
+  const first = record.loadCloudRecord(MINE)
+  await settle()
+  holdAnswers = null
+  await record.loadCloudRecord(OTHER)
+  answer()
+  await first
+  expect(record.currentRecordId.value).toBe(OTHER)
+  expect(movesHere()).toEqual(['b2e2', 'b9c7'])
+  expect(record.recordLoading.value).toBe(false)
+})
+
+it('leaves the board alone when a game can’t be read, and never writes over that game', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue()
+  await record.loadCloudRecord(MINE)
+  Object.assign(kept.get(OTHER)?.content ?? {}, { moveTree: 'of a later version' })
+  await record.loadCloudRecord(OTHER)
+  expect(record.recordLoadFailed.value).toBe(true)
+  expect(record.currentRecordId.value).toBe(MINE)
+  play('h9g7')
+  await settle(10_000)
+  expect(movesOn(OTHER)).toBe('of a later version')
+})
+
+it.each([
+  ['the connection is back', async () => play('h0g2')],
+  ['the page was closed meanwhile', () => killPage()],
+])('builds on a save whose answer got lost when %s', async (_, goOn) => {
+  await record.loadCloudRecord(MINE)
+  loseAnswers = true
+  play('h9g7')
+  await settle(10_000)
+  expect(record.cloudIconState.value).toBe('error')
+  expect(kept.get(MINE)?.version).toBe(2)
+  loseAnswers = false
+  await goOn()
+  await settle(10_000)
+  expect(record.cloudIconState.value).toBe('saved')
+  expect(kept.get(MINE)?.version).toBe(3)
+})
+
+it.each<[string, () => unknown, (game: Xiangqi) => void, string[], string]>([
+  [
+    'with nothing new',
+    () => {},
+    (game) => game.makeMoveByString('h9g7'),
+    ['h2e2', 'h9g7'],
+    'saved',
+  ],
+  [
+    'with new scores',
+    () => state.updateMovePairScoreInfo(state.currentMoveId.value, { depth: 9, score: { cp: 3 } }),
+    (game) => game.deleteMove(game.moveTree),
+    [],
+    'saved',
+  ],
+  [
+    'with a move that is there, too',
+    () => play('h9g7'),
+    (game) => ['h9g7', 'h0g2'].forEach((move) => game.makeMoveByString(move)),
+    ['h2e2', 'h9g7', 'h0g2'],
+    'saved',
+  ],
+  [
+    'with a move of its own',
+    () => play('h9g7'),
+    (game) => game.makeMoveByString('b9c7'),
+    ['h2e2', 'h9g7'],
+    'error',
+  ],
+])('comes back %s to a game that went on elsewhere', async (_, work, elsewhere, moves, badge) => {
+  await record.loadCloudRecord(MINE)
+  work()
+  save.flushLocalSave()
+  changeElsewhere(MINE, elsewhere)
+  const newest = movesOn(MINE)
+  await killPage()
+  await settle(10_000)
+  expect(movesHere()).toEqual(moves)
+  expect(record.cloudIconState.value).toBe(badge)
+  expect(movesOn(MINE)).toBe(newest)
+})
+
+it('saves the moves on a game of the library only when it is told to', async () => {
+  fromLibrary = true
+  await record.loadCloudRecord(OTHER)
+  play('h2e2')
+  state.game.undoMove()
+  await settle(40_000)
+  expect(gameRecordsApi.update).not.toHaveBeenCalled()
+  expect(record.cloudIconState.value).toBe('dirty')
+  expect(record.refreshProtectiveEdit()).toBe(false)
+  state.setMoveComment('solid')
+  expect(record.refreshProtectiveEdit()).toBe(true)
+
+  await killPage()
+  expect(gameRecordsApi.update).not.toHaveBeenCalled()
+  expect([record.holdsChanges(), record.savedMoveCount.value]).toEqual([true, 2])
+  expect(await record.saveImmediately()).toBe(true)
+  expect([record.holdsChanges(), record.savedMoveCount.value]).toEqual([false, 3])
+})
+
+it('tells a variation that was only looked at from a change', async () => {
+  changeElsewhere(OTHER, (game) => {
+    game.undoMove()
+    game.makeMoveByString('h9g7')
+  })
+  fromLibrary = true
+  await record.loadCloudRecord(OTHER)
+  state.game.gotoSibling()
+  expect(record.refreshTreeChanged()).toBe(false)
+})
+
+it('leaves the moves to another user, but not the record', async () => {
+  await record.loadCloudRecord(MINE)
+  await killPage('somebody else')
+  expect(movesHere()).toEqual(['h2e2'])
+  expect(record.currentRecordId.value).toBeNull()
+})
+
+it('keeps no older copy where a new one finds no room', async () => {
+  await record.loadCloudRecord(MINE)
+  play('h9g7')
+  vi.spyOn(console, 'warn').mockReturnValue()
+  const device = localStorage
+  vi.stubGlobal('localStorage', {
+    removeItem: (key: string) => device.removeItem(key),
+    setItem() {
+      throw new DOMException('full', 'QuotaExceededError')
+    },
+  })
+  save.flushLocalSave()
+  vi.unstubAllGlobals()
+  expect(device.getItem(OPEN_RECORD_KEY)).toBeNull()
+})
+
+it('takes a new name from the library, but not the version of moves that were never here', async () => {
+  await record.loadCloudRecord(MINE)
+  changeElsewhere(MINE, (game) => game.makeMoveByString('h9g7'))
+  const renamed = { ...newRecord(MINE, []), title: 'Final', version: 2 }
+  useRecordChangesStore().publish(renamed, { title: 'Final' })
+  expect(record.currentRecordTitle.value).toBe('Final')
+  const newest = movesOn(MINE)
+  play('b9c7')
+  await settle(10_000)
+  expect(movesOn(MINE)).toBe(newest)
+})
