@@ -1,7 +1,7 @@
 import { ByteWriter } from '@/core/byteWriter'
+import { writeXqfHeader, writeXqfRecords, XQF_OFF_BOARD, xqfKeys } from '@/core/kestrune/binary/xqf'
 import { trustedFen } from '@/core/kestrune/position/position'
 import { rand } from '@/core/kestrune/values'
-import { writeXqfHeader, writeXqfRecords, XQF_OFF_BOARD, xqfKeys } from '@/core/kestrune/binary/xqf'
 import type { PlainMoveNode } from '@/core/types'
 
 const KEY_MASK = 3

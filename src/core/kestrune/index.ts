@@ -131,6 +131,7 @@ export const Kestrune = {
   timestamp,
   toString: banner,
   version,
+
   advisorDelta,
   b2i,
   b2s,
@@ -145,6 +146,7 @@ export const Kestrune = {
   s2b,
   s2i,
   turn,
+
   arrayToFen,
   blankFen,
   countPieceLength,
@@ -166,12 +168,15 @@ export const Kestrune = {
   roundMove,
   turnFen,
   turnMove,
+
   textBoard,
   defaultOptions,
+
   info,
   showText,
   dataText,
   fieldNameToCamel,
+
   cca,
   checkNonPrintable,
   dateFormat,
@@ -187,6 +192,7 @@ export const Kestrune = {
   strpad,
   subhex,
   trim,
+
   RegExp: patterns,
   checkThreat,
   hasLegalMove,
@@ -204,6 +210,7 @@ export const Kestrune = {
   ZobristPiece,
   ZobristRed,
   ZobristTable,
+
   ICCS2Node,
   ICCS2Node_NoFen,
   Node2ICCS,
@@ -217,6 +224,7 @@ export const Kestrune = {
   nodeToNodeList,
   stepList2nodeList,
   compareFen,
+
   dataToInfo_DhtmlXQ,
   dataToNode_DhtmlXQ,
   nodeToData_DhtmlXQ,
@@ -242,10 +250,12 @@ export const Kestrune = {
   dataToNode,
   isDataHasBook,
   stepListToNode,
+
   ECCOIndex2Name,
   WXF2ECCO,
   WXF2ECCOIndex,
   eccoDir,
+
   GBK2UTF8,
   UTF8,
   detectUTF8,
@@ -257,6 +267,7 @@ export const Kestrune = {
   get UTF82GBKCharset() {
     return gbkCharset().UTF82GBKCharset
   },
+
   XQF_Header,
   XQF_Key,
   binaryToInfo_XQF,
