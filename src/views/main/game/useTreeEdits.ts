@@ -1,6 +1,6 @@
-import { showConfirmDialog } from 'vant'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { translate } from '@/locales'
+import { confirmed } from '@/ui/confirmed'
 import type { GameState } from './useGameState'
 
 export interface TreeEditsOptions {
@@ -25,11 +25,7 @@ export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
   async function mayDelete(node: MoveTreeNode, move: string): Promise<boolean> {
     const count = node.countNodes() - 1
     if (count === 0) return true
-    const message = translate('gui.deleteMove.confirm', { move, count })
-    return showConfirmDialog({ message }).then(
-      () => true,
-      () => false,
-    )
+    return confirmed({ message: translate('gui.deleteMove.confirm', { move, count }) })
   }
 
   function doDeleteMove(node: MoveTreeNode): void {
