@@ -1,16 +1,22 @@
 import { onBeforeUnmount, onDeactivated, onMounted, type Ref, ref } from 'vue'
-import { type AnchorOptions, anchoredPosition } from './anchoredPosition'
+import { type AnchorBox, type AnchorOptions, anchoredPosition } from './anchoredPosition'
 
 /** What the control kit lays over the page. */
 const LAYERS = '.van-popup, .van-overlay'
 const DIALOG = '.van-dialog'
 
+/** What a popover stands next to: an element, or the place of a press in the window. */
+export type PopoverAnchor = HTMLElement | { x: number; y: number }
+
 export interface AnchoredPopoverOptions extends AnchorOptions {
   popover: Readonly<Ref<HTMLElement | null>>
-  getAnchor: () => HTMLElement | null
+  getAnchor: () => PopoverAnchor | null
   close: () => void
   /** Otherwise the kit's dialogs, sheets and toasts lie over it: what is done in them doesn't close it. */
   overLayers?: boolean
+  /** Scrolling and resizing the page close it; otherwise it follows its anchor. */
+  fleeting?: boolean
+  findPlace?: (...question: Parameters<typeof anchoredPosition>) => { left: number; top: number }
 }
 
 /**
@@ -18,7 +24,15 @@ export interface AnchoredPopoverOptions extends AnchorOptions {
  * press elsewhere, by Escape, and when its anchor or its screen has gone.
  */
 export function useAnchoredPopover(options: AnchoredPopoverOptions) {
-  const { popover, getAnchor, close, overLayers = false, ...placement } = options
+  const {
+    popover,
+    getAnchor,
+    close,
+    overLayers = false,
+    fleeting = false,
+    findPlace = anchoredPosition,
+    ...placement
+  } = options
   /** Missing until the popover has its place. */
   const place = ref<{ left: string; top: string }>()
   const listening = new AbortController()
@@ -27,15 +41,13 @@ export function useAnchoredPopover(options: AnchoredPopoverOptions) {
 
   function updatePlace(): void {
     frame = null
-    const anchor = getAnchor()
-    // Empty for one that has gone or is hidden.
-    const box = anchor?.getClientRects()[0]
+    const box = boxOf(getAnchor())
     if (!popover.value) return
     if (!box) {
       close()
       return
     }
-    const { left, top } = anchoredPosition(
+    const { left, top } = findPlace(
       box,
       { width: popover.value.offsetWidth, height: popover.value.offsetHeight },
       { width: window.innerWidth, height: window.innerHeight },
@@ -50,8 +62,18 @@ export function useAnchoredPopover(options: AnchoredPopoverOptions) {
 
   function closeOutside({ target }: Event): void {
     if (!(target instanceof Element)) return
-    if (popover.value?.contains(target) || getAnchor()?.contains(target)) return
+    if (popover.value?.contains(target) || anchorElement()?.contains(target)) return
     if (overLayers || !target.closest(LAYERS)) close()
+  }
+
+  function followPage({ target }: Event): void {
+    if (!fleeting) schedulePlace()
+    else if (!(target instanceof Node && popover.value?.contains(target))) close()
+  }
+
+  function anchorElement(): HTMLElement | null {
+    const anchor = getAnchor()
+    return anchor instanceof HTMLElement ? anchor : null
   }
 
   /** Escape closes the popover alone, not the screen under it as well. */
@@ -65,11 +87,11 @@ export function useAnchoredPopover(options: AnchoredPopoverOptions) {
   onMounted(() => {
     const capture = { capture: true, signal: listening.signal }
     document.addEventListener('pointerdown', closeOutside, capture)
-    document.addEventListener('scroll', schedulePlace, capture)
+    document.addEventListener('scroll', followPage, capture)
     window.addEventListener('keydown', closeOnEscape, capture)
-    window.addEventListener('resize', schedulePlace, capture)
+    window.addEventListener('resize', followPage, capture)
     if (popover.value) sizeObserver.observe(popover.value)
-    const anchor = getAnchor()
+    const anchor = anchorElement()
     if (anchor) sizeObserver.observe(anchor)
     updatePlace()
   })
@@ -81,10 +103,18 @@ export function useAnchoredPopover(options: AnchoredPopoverOptions) {
     listening.abort()
     sizeObserver.disconnect()
     if (frame !== null) cancelAnimationFrame(frame)
-    if (popover.value?.contains(document.activeElement)) getAnchor()?.focus({ preventScroll: true })
+    if (popover.value?.contains(document.activeElement))
+      anchorElement()?.focus({ preventScroll: true })
   })
 
   return { place }
+}
+
+/** Nothing for an element that has gone or is hidden. */
+function boxOf(anchor: PopoverAnchor | null): AnchorBox | undefined {
+  if (!anchor || anchor instanceof HTMLElement) return anchor?.getClientRects()[0]
+  const { x, y } = anchor
+  return { left: x, top: y, right: x, bottom: y }
 }
 
 /** Closed dialogs stay in the page, hidden. */
