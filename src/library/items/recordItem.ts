@@ -1,0 +1,97 @@
+import type { GameRecord } from '@/core/records/gameRecord'
+import { isJsonObject, trimText } from '@/core/records/jsonValue'
+import { dataText } from '@/core/kestrune/info'
+import { translate } from '@/locales'
+
+type Translate = typeof translate
+
+/** What lists say about one record. */
+
+export function recordMeta({ meta }: Pick<GameRecord, 'meta'>): Record<string, unknown> {
+  return isJsonObject(meta) ? meta : {}
+}
+
+/** The verb between the players of a decided game, in whatever words its result is kept. */
+export function resultVerb(result: string): 'redWins' | 'blackWins' | 'draw' | null {
+  switch (dataText(result.trim().replace(/^1\/2$/, '1/2-1/2'), 'result')) {
+    case '1-0':
+      return 'redWins'
+    case '0-1':
+      return 'blackWins'
+    case '1/2-1/2':
+      return 'draw'
+    default:
+      return null
+  }
+}
+
+const QUALITY_LABELS = new Map([
+  ['inaccuracy', 'classInaccuracy'],
+  ['mistake', 'classMistake'],
+  ['blunder', 'classBlunder'],
+  ['missed_win', 'classMissedWin'],
+  ['best', 'classBest'],
+  ['excellent', 'classExcellent'],
+  ['good', 'classGood'],
+])
+const WITH_BADGE: readonly unknown[] = ['inaccuracy', 'mistake', 'blunder', 'missed_win']
+
+/** The quality of the move that made the card, where it deserves a mark. */
+export function positionBadgeKind(card: Pick<GameRecord, 'meta'>): string | null {
+  const { classification } = recordMeta(card)
+  return WITH_BADGE.includes(classification) ? String(classification) : null
+}
+
+/** What a card asks: the round, who is to move, how the move of the game was judged. */
+export function positionCardParts(
+  card: Pick<GameRecord, 'meta' | 'title' | 'origin_ply'>,
+  t: Translate = translate,
+): string[] {
+  const { side, classification } = recordMeta(card)
+  const quality = QUALITY_LABELS.get(trimText(classification))
+  const parts: string[] = []
+  if (typeof card.origin_ply === 'number') {
+    parts.push(t('records.cardRound', { round: Math.ceil((card.origin_ply + 1) / 2) }))
+  }
+  if (side === 'w') parts.push(t('study.redToMove'))
+  if (side === 'b') parts.push(t('study.blackToMove'))
+  if (quality) parts.push(t(`gui.moveReview.${quality}`))
+  return parts.length > 0 ? parts : [card.title]
+}
+
+export interface StudyCardStatus {
+  kind: 'new' | 'due' | 'done'
+  text: string
+}
+
+export function studyCardStatus(
+  { due_at, study }: Pick<GameRecord, 'due_at' | 'study'>,
+  t: Translate = translate,
+  locale?: string,
+): StudyCardStatus {
+  const due = Date.parse(due_at ?? '')
+  if (Number.isNaN(due)) return { kind: 'new', text: t('records.cardNew') }
+  if (due <= Date.now() || study?.interval_days === 0) {
+    return { kind: 'due', text: t('records.cardDue') }
+  }
+  const date = monthAndDay(new Date(due), locale)
+  return { kind: 'done', text: t('records.cardMastered', { date }) }
+}
+
+/** Short enough for a column; the year only where it isn't this one. */
+export function shortRecordDate(value: string | null | undefined): string {
+  const date = new Date(value ?? '')
+  if (Number.isNaN(date.getTime())) return ''
+  const day = `${date.getMonth() + 1}-${date.getDate()}`
+  const year = date.getFullYear()
+  return year === new Date().getFullYear() ? day : `${year}-${day}`
+}
+
+/** As people of the language write it. */
+export function monthAndDay(date: Date, locale?: string): string {
+  try {
+    return new Intl.DateTimeFormat(locale, { month: 'numeric', day: 'numeric' }).format(date)
+  } catch {
+    return `${date.getMonth() + 1}-${date.getDate()}`
+  }
+}
