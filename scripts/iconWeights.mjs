@@ -1,6 +1,7 @@
 /** Icons that are drawn in more than the regular weight. */
 const FURTHER_WEIGHTS = new Map([
   ['PhBookmarkSimple', ['fill']],
+  ['PhBooks', ['fill']],
   ['PhCheck', ['bold']],
   ['PhCpu', ['bold']],
 ])

@@ -1,0 +1,138 @@
+import { showFailToast, showToast } from 'vant'
+import { ref, shallowRef } from 'vue'
+import { exportMoveListText } from '@/core/formats/moveListText'
+import {
+  exportCbrBlob,
+  exportDhtmlXQ,
+  exportPgnText,
+  exportXqfBlob,
+} from '@/core/formats/recordExport'
+import type { KestruneInfo } from '@/core/kestrune/info'
+import type { GameRecord } from '@/core/records/gameRecord'
+import { isLocalId } from '@/core/records/localId'
+import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
+import { recordToInfo } from '@/core/records/recordInfo'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { i18n, type translate } from '@/locales'
+import { copyText } from '@/services/copyText'
+import { downloadExportFile } from '@/services/downloadExportFile'
+import { platform } from '@/services/platform'
+import { apiData } from '@/services/records/apiData'
+import { failureText } from '@/services/records/libraryError'
+import { libraryRecordsApi } from '../libraryRecordsApi'
+import type { ShareTargetValue } from './shareTargets'
+
+/** The game of the record that is being shared. */
+interface SharedGame {
+  root: MoveTreeNode
+  info: KestruneInfo
+}
+
+/** Shares a record of a list by its link, or passes its game on as a text or a file. */
+export function useRecordSharing(t: typeof translate) {
+  const showShareSheet = ref(false)
+  const sharedRecord = shallowRef<GameRecord | null>(null)
+  let sharedGame: SharedGame | null = null
+  let isLoading = false
+
+  async function shareRecord(record: GameRecord): Promise<void> {
+    sharedRecord.value = record
+    sharedGame = null
+    isLoading = true
+    showShareSheet.value = true
+    const game = await loadGame(record).catch(() => null)
+    if (sharedRecord.value !== record) return
+    sharedGame = game
+    isLoading = false
+  }
+
+  async function loadGame(record: GameRecord): Promise<SharedGame | null> {
+    const loaded = await apiData(libraryRecordsApi.detail(record.id))
+    takeSharing(record, loaded)
+    const root = moveTreeFromContent(loaded.content)
+    return root && { root, info: recordToInfo(loaded) }
+  }
+
+  async function onShareSheetSelect(target: ShareTargetValue): Promise<void> {
+    const record = sharedRecord.value
+    if (!record) return
+    if (target === 'copyMoveListUrl') {
+      await copyLink(record)
+    } else if (sharedGame) {
+      await passOn(target, sharedGame, recordExportBaseName(record))
+    } else {
+      showFailToast(t(`recordsUi.actions.${isLoading ? 'loading' : 'loadFailed'}`))
+    }
+  }
+
+  async function copyLink(record: GameRecord): Promise<void> {
+    if (isLocalId(record.id)) {
+      showFailToast(t('library.uploadFirst'))
+      return
+    }
+    const link = recordLink(record, t('gui.share.linkFailed'))
+    try {
+      await Promise.all([link, copyText(link)])
+      showToast(t('gui.share.moveListUrlCopied'))
+    } catch (error) {
+      showFailToast(failureText(error, t('gui.share.linkFailed')))
+    }
+  }
+
+  async function passOn(target: ShareTargetValue, { root, info }: SharedGame, name: string) {
+    switch (target) {
+      case 'copyMoveList': {
+        const language = i18n.global.locale.value
+        const text = exportMoveListText(root, { language, origin: platform.APP_ORIGIN })
+        return copyGame(text, t('gui.copied.moveList'))
+      }
+      case 'copyDhtml':
+        return copyGame(exportDhtmlXQ(root, info), t('gui.copied.dhtml'))
+      case 'downloadXQF':
+        return downloadExportFile(exportXqfBlob(root), `${name}.xqf`)
+      case 'downloadCBR':
+        return downloadExportFile(exportCbrBlob(root, info), `${name}.cbr`)
+      case 'downloadPGN': {
+        const type = 'text/plain; charset=utf-8'
+        return downloadExportFile(new Blob([exportPgnText(root, info)], { type }), `${name}.pgn`)
+      }
+      default:
+        return undefined
+    }
+  }
+
+  async function copyGame(text: string, said: string): Promise<void> {
+    try {
+      await copyText(Promise.resolve(text))
+      showToast(said)
+    } catch (error) {
+      console.warn('[library] Nothing was copied', error)
+      showFailToast(t('liveRecognition.toast.copyFailed'))
+    }
+  }
+
+  return { showShareSheet, shareRecord, onShareSheetSelect }
+}
+
+/** The name of a record's file, without what file systems refuse. */
+export function recordExportBaseName({ title }: Pick<GameRecord, 'title'>): string {
+  return (title || 'qivora').replace(/[\\/:*?"<>|]/g, '_')
+}
+
+/** The link that opens the record for everybody who has it. It makes a private record readable. */
+async function recordLink(record: GameRecord, failure: string): Promise<string> {
+  if (record.visibility !== 'link' || !record.share_token) {
+    const { id, version } = record
+    const patch = { id, visibility: 'link', version } as const
+    const shared = await apiData(libraryRecordsApi.update(patch), failure)
+    takeSharing(record, { ...shared, visibility: shared.visibility || 'link' })
+  }
+  if (!record.share_token) throw new Error('The server gave no link')
+  return `${platform.APP_ORIGIN}/#/game/${record.share_token}`
+}
+
+function takeSharing(record: GameRecord, known: GameRecord): void {
+  record.version = known.version
+  record.visibility = known.visibility || record.visibility
+  record.share_token = known.share_token || record.share_token
+}
