@@ -15,11 +15,21 @@ import { useLocalSave } from '../saving/useLocalSave'
 import { getContentForCloud } from './recordContent'
 import { type CloudRecord, useCloudRecord } from './useCloudRecord'
 import { useRecordIdentity } from './useRecordIdentity'
-import { useSingleRecords } from './useSingleRecords'
 
 const MINE = '00000000-0000-4000-8000-000000000001'
 const OTHER = '00000000-0000-4000-8000-000000000002'
 const USER = 'user'
+
+/** Records are opened each by itself. */
+const noReading = {
+  resolveReadingTarget: async ({ recordId }: { recordId: string | null }) => recordId,
+  isReadingTargetCurrent: () => true,
+  readQueuedRecord: gameRecordsApi.detail,
+  readingLoaded() {},
+  cancelReadingRequests() {},
+  noteRecentView() {},
+  leaveReadingForNewBoard() {},
+}
 
 let app: App
 let state: GameState
@@ -147,7 +157,7 @@ function openScreen(userId = USER) {
         saveGameState: () => {},
         captureEditBaseline: () => {},
         readingTrialDirty: ref(false),
-        reading: useSingleRecords(),
+        reading: noReading,
         opensFromLibrary: () => fromLibrary,
       })
       return () => null
