@@ -41,14 +41,14 @@ function countMoves(text: string): number {
   return (text.match(new RegExp(anyMove, 'gi')) ?? []).length
 }
 
-/** Without numbers, a move that runs on as a word belongs to a title, unless black answers it. */
+/** Without numbers, a move that runs on as a word belongs to a title, unless the other side answers it. */
 function findPlainStart(text: string, fen: string): number {
   const moves = Array.from(text.matchAll(Chinese), ({ 0: move, index }) => ({ move, index }))
   const isWrittenAlike = new Set(moves.map(({ move }) => writtenSide(move))).size < 2
   const isAnswered = (move: string, next: string) =>
     isWrittenAlike
       ? stepList2nodeList([move, next], fen).length > 2
-      : writtenSide(move) === 'w' && writtenSide(next) === 'b'
+      : writtenSide(move) !== writtenSide(next)
 
   let start = 0
   for (const [place, { move, index }] of moves.entries()) {

@@ -160,9 +160,14 @@ test('ShiJia records bring their own position; squares off the board are dropped
 })
 
 describe('a line whose side or board was recorded wrongly', () => {
-  it.each(['1. …… 马8进7 2. 炮二平五', '马8进7 炮二平五', '1. ... H8+7 2. C2.5', 'H9-G7 H2-E2'])(
-    'is read with black to begin where its writing tells: %s',
-    (text) => expect([dataToNode(text)?.fen, read(text)]).toEqual([blackFirst, 'h9g7 h2e2']),
+  it.each([
+    '1. …… 马8进7 2. 炮二平五',
+    '马8进7 炮二平五',
+    '黑马8进7红炮二平五',
+    '1. ... H8+7 2. C2.5',
+    'H9-G7 H2-E2',
+  ])('is read with black to begin where its writing tells: %s', (text) =>
+    expect([dataToNode(text)?.fen, read(text)]).toEqual([blackFirst, 'h9g7 h2e2']),
   )
 
   it('is read on the turned board', () => {
