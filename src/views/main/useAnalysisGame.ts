@@ -16,7 +16,7 @@ import { usePositionEditor } from './game/usePositionEditor'
 import { useTreeEdits } from './game/useTreeEdits'
 import { type CloudRecord, useCloudRecord } from './record/useCloudRecord'
 import { useRecordIdentity } from './record/useRecordIdentity'
-import { useSingleRecords } from './record/useSingleRecords'
+import { useReading } from './reading/useReading'
 import { useLocalSave } from './saving/useLocalSave'
 import { useBoardAddress } from './useBoardAddress'
 import { useBoardGuard } from './useBoardGuard'
@@ -35,7 +35,11 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   const { game } = state
   const opened = openFirstBoard(state, fenOfRoute(route), useAuthStore().user?.id)
   const identity = useRecordIdentity()
-  const reading = useSingleRecords()
+  const reading = useReading({
+    getBoardRecordId: () =>
+      identity.currentRecordId.value ?? identity.readonlyRecord.value?.id ?? null,
+    getCurrentRecordTitle: () => identity.currentRecordTitle.value,
+  })
   identity.setDraft(opened.draft ?? null)
   const baseline = useEditBaseline(state, identity, opened)
   const { captureEditBaseline, hasEdits } = baseline
@@ -71,7 +75,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   const address = useBoardAddress({
     record,
     loadFenFromUrl: (fen) => replacement.loadFenFromUrl(fen),
-    cancelReadingRequests: reading.cancelReadingRequests,
+    reading,
   })
   const { routeWillReplaceBoard, clearUrlFen } = address
 
@@ -176,6 +180,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   return {
     state,
     record,
+    reading,
     board,
     live,
     loop,

@@ -3,14 +3,14 @@ import { type RouteLocationNormalized, useRoute, useRouter } from 'vue-router'
 import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
 import { useAuthStore } from '@/stores/auth'
 import { useBoardGuardStore } from '@/stores/boardGuard'
-import { recordRoute } from '@/stores/reading/readingRoutes'
 import { boardTarget, fenOfRoute, isLibraryPath } from './game/boardAddress'
+import type { Reading } from './reading/useReading'
 import type { CloudRecord } from './record/useCloudRecord'
 
 export interface BoardAddressOptions {
   record: CloudRecord
   loadFenFromUrl: (fen: string) => void
-  cancelReadingRequests: () => void
+  reading: Pick<Reading, 'cancelReadingRequests' | 'endReading'>
 }
 
 /**
@@ -18,7 +18,7 @@ export interface BoardAddressOptions {
  * alive behind another one. An address that comes back unchanged changes nothing on the board.
  */
 export function useBoardAddress(options: BoardAddressOptions) {
-  const { record, loadFenFromUrl, cancelReadingRequests } = options
+  const { record, loadFenFromUrl, reading } = options
   const { currentRecordId, readonlyRecord, recordLoading, recordLoadFailed } = record
   const auth = useAuthStore()
   const guard = useBoardGuardStore()
@@ -67,11 +67,11 @@ export function useBoardAddress(options: BoardAddressOptions) {
   /** The address goes back to what is on the board. */
   function cancelOpening(): void {
     stopOpening()
-    void router.replace(currentRecordId.value ? recordRoute(currentRecordId.value) : '/')
+    reading.endReading()
   }
 
   function stopOpening(): void {
-    cancelReadingRequests()
+    reading.cancelReadingRequests()
     record.cancelRecordLoad()
   }
 

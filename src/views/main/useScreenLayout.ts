@@ -15,6 +15,8 @@ export interface ScreenLayoutOptions {
   bottomSheetVisible: Readonly<Ref<boolean>>
   /** Somebody else's game is on the board, and says so above it. */
   isReadonly: () => boolean
+  /** So does a list that is read. */
+  isReading: () => boolean
 }
 
 /** Where everything on the screen has its place, by the window and the user's choices. Not to be taken apart. */
@@ -27,7 +29,7 @@ export function useScreenLayout(options: ScreenLayoutOptions) {
     displayMode: uiSettings.displayMode,
     showEdit: options.showEdit.value,
     readonlyBar: options.isReadonly() && uiSettings.displayMode !== 'float',
-    readingBar: false,
+    readingBar: options.isReading() && uiSettings.displayMode !== 'float',
     noticeBar: false,
     movePanelExtraRaw: uiSettings.movePanelExtraHeight,
     desktopBoardRatio: uiSettings.desktopBoardRatio,

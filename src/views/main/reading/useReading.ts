@@ -34,11 +34,13 @@ export interface ReadingOptions {
   /** The record on the board, somebody else's included. */
   getBoardRecordId: () => string | null
   getCurrentRecordTitle: () => string
-  /** These three concern books that are open on this device. */
-  openLocalGame: (index: number) => void
-  openLocalDirectory: () => void
-  endLocalSession: () => void
+  /** These three come with books that are open on this device. */
+  openLocalGame?: (index: number) => void
+  openLocalDirectory?: () => void
+  endLocalSession?: () => void
 }
+
+export type Reading = ReturnType<typeof useReading>
 
 interface Place {
   context: ReadingContext
@@ -203,7 +205,7 @@ export function useReading(options: ReadingOptions) {
     const context = readingCtx.value
     if (!context || !isInReach(index)) return
     if (context.source === 'local') {
-      options.openLocalGame(index)
+      options.openLocalGame?.(index)
       return
     }
     const request = beginRequest()
@@ -264,7 +266,7 @@ export function useReading(options: ReadingOptions) {
     dropReading()
     lastReadingCollectionId.value = null
     if (isLocal) {
-      options.endLocalSession()
+      options.endLocalSession?.()
       return
     }
     const recordId = options.getBoardRecordId()
@@ -301,7 +303,7 @@ export function useReading(options: ReadingOptions) {
   }
 
   function openReadingDirectory(): void {
-    if (readingCtx.value?.source === 'local') options.openLocalDirectory()
+    if (readingCtx.value?.source === 'local') options.openLocalDirectory?.()
     else showReadingDirectory.value = true
   }
 
