@@ -106,7 +106,14 @@ async function buildServer() {
       publicDir: false,
       logLevel: 'warn',
       resolve: { alias: { '@': join(root, 'src') } },
-      build: { outDir, ssr: 'server/main.ts', target: 'node20', sourcemap: true },
+      build: {
+        outDir,
+        ssr: true,
+        // The second runs in a thread of its own.
+        rolldownOptions: { input: ['server/main.ts', 'server/records/readingWorker.ts'] },
+        target: 'node20',
+        sourcemap: true,
+      },
     }),
   )
 }

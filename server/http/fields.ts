@@ -26,7 +26,7 @@ export class Fields {
 
   static async ofBody(c: Context): Promise<Fields> {
     const text = await c.req.text()
-    return new Fields(text ? parseObject(text) : {})
+    return new Fields(parseObject(text))
   }
 
   has(name: string): boolean {
@@ -144,7 +144,9 @@ function isNested(value: unknown): value is object {
   return typeof value === 'object' && value !== null
 }
 
-function parseObject(text: string): JsonObject {
+/** The body of a request. None at all counts as one without fields. */
+export function parseObject(text: string): JsonObject {
+  if (!text) return {}
   let value: unknown
   try {
     value = JSON.parse(text)

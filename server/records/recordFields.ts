@@ -1,17 +1,16 @@
-import { createHash } from 'node:crypto'
-import {
-  type GameRecord,
-  type RecordDescription,
-  type RecordKind,
-  type RecordVisibility,
-  isRecordContent,
+import type {
+  GameRecord,
+  RecordDescription,
+  RecordKind,
+  RecordVisibility,
 } from '@/core/records/gameRecord'
 import type { JsonObject } from '@/core/records/jsonValue'
-import { LARGEST_CONTENT, MOST_TAGS } from '@/core/records/recordLimits'
-import { summarizeRecord } from '@/core/records/recordSummary'
-import { type Fields, isId, storable, tooLong } from '../http/fields'
+import { MOST_TAGS } from '@/core/records/recordLimits'
+import { chooseCover } from '@/core/records/recordSummary'
+import { isId, storable } from '../http/fields'
 import { Refusal } from '../http/reply'
 import { readMetadata } from './metadata'
+import type { RecordFields } from './receiveRecords'
 
 export const RECORD_KINDS: readonly RecordKind[] = ['game', 'position']
 export const VISIBILITIES: readonly RecordVisibility[] = ['private', 'link', 'public']
@@ -43,7 +42,7 @@ export interface NewRecord
   fen: string
 }
 
-export function readNewRecord(fields: Fields): NewRecord {
+export function readNewRecord(fields: RecordFields): NewRecord {
   const kind = fields.oneOf('kind', RECORD_KINDS) ?? 'game'
   const meta = fields.object('meta') ?? {}
   // A card made from a game of the device names a game that the server doesn't know.
@@ -68,19 +67,17 @@ export function readNewRecord(fields: Fields): NewRecord {
   }
 }
 
-export function readGame(fields: Fields, kind: RecordKind, meta: JsonObject): StoredGame {
-  const content = fields.object('content')
-  if (!isRecordContent(content)) throw new Refusal()
-  const text = JSON.stringify(content)
-  if (Buffer.byteLength(text) > LARGEST_CONTENT) throw tooLong('content')
-  const { cover_fen = '', move_count = 0 } = summarizeRecord({
-    content,
-    meta,
-    cover_fen: fields.text('cover_fen'),
-    move_count: 0,
-  })
+export function readGame(fields: RecordFields, kind: RecordKind, meta: JsonObject): StoredGame {
+  const { game } = fields
+  if (!game) throw new Refusal()
+  const cover_fen = fields.text('cover_fen')
+  const cover = chooseCover({ cover_fen, meta }, game.pointerFen, game.endFen)
   // The pointer of a game of covered pieces becomes its cover, whatever stands there.
-  if (cover_fen.length > LONGEST_POSITION) throw new Refusal()
-  const tree_hash = createHash('sha256').update(`${kind}\n${content.moveTree}`).digest('hex')
-  return { content: text, cover_fen: storable(cover_fen), move_count, tree_hash }
+  if (cover.length > LONGEST_POSITION) throw new Refusal()
+  return {
+    content: game.content,
+    cover_fen: storable(cover),
+    move_count: game.moveCount,
+    tree_hash: game.treeHashes[kind],
+  }
 }

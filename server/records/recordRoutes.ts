@@ -12,6 +12,7 @@ import { deleteRecords } from './deleteRecords'
 import { exportRecords } from './exportRecords'
 import { readChanges } from './readChanges'
 import { readRecord, readRecordsById } from './readRecords'
+import { receiveRecord, receiveRecords } from './receiveRecords'
 import { readNewRecord } from './recordFields'
 import { countRecords, queryRecords, readPage, readRecordQuery } from './recordQuery'
 import { type RecordRow, presentRecords, readMemberships, recordColumns } from './recordRows'
@@ -19,7 +20,6 @@ import { updateRecord } from './updateRecord'
 
 const PAGE_SIZE = 20
 const MOST_IDS = 1000
-const MOST_NEW_RECORDS = 1000
 
 export function recordRoutes({ database, signIns }: Services) {
   const routes = new Hono()
@@ -67,7 +67,7 @@ export function recordRoutes({ database, signIns }: Services) {
 
   routes.post('/create', member, async (c) => {
     const { viewer } = c.var
-    const record = readNewRecord(await Fields.ofBody(c))
+    const record = readNewRecord(await receiveRecord(c))
     const [result] = await database.transaction((connection) =>
       createRecords(connection, viewer, [record], false),
     )
@@ -78,9 +78,9 @@ export function recordRoutes({ database, signIns }: Services) {
   })
 
   routes.post('/batch-create', member, async (c) => {
-    const fields = await Fields.ofBody(c)
+    const { fields, records: received } = await receiveRecords(c)
     const collectionId = fields.optionalId('collection_id')
-    const records = fields.objects('records', MOST_NEW_RECORDS).map((record) => {
+    const records = received.map((record) => {
       const read = readNewRecord(record)
       return { ...read, collection_id: collectionId ?? read.collection_id }
     })
@@ -96,7 +96,7 @@ export function recordRoutes({ database, signIns }: Services) {
 
   routes.post('/update', member, async (c) => {
     const { viewer } = c.var
-    const fields = await Fields.ofBody(c)
+    const fields = await receiveRecord(c)
     const rows = await database.transaction(async (connection) => {
       await updateRecord(connection, viewer, fields)
       return connection.rows<RecordRow>(

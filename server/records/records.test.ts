@@ -36,13 +36,30 @@ const listTitles = async (query: string, owner = user) => {
   return { titles: data.items.map((record) => record.title), total: data.total }
 }
 
-it('gives back a game as the text it was, and shows its length and end in lists', async () => {
-  const content = { ...contentOf(CANNON_OPENING, '\0 \ud800 ，'), z: 1, a: { 9: [], '-1': 1e21 } }
+/** So large that the server reads the game apart from other requests. */
+const LONG_COMMENT = '炮'.repeat(600_000)
+
+it.each([
+  ['small', ''],
+  ['large', LONG_COMMENT],
+])('gives back a %s game as it was, and shows its length and end in lists', async (_, more) => {
+  const comment = `\0 \ud800 ，${more}`
+  const content = { ...contentOf(CANNON_OPENING, comment), z: 1, a: { 9: [], '-1': 1e21 } }
   const { id } = await create({ content, title: 'a\0b' })
   const { data } = await user.get<GameRecord>(`/game-records/detail?id=${id}`)
   expect(JSON.stringify(data.content)).toBe(JSON.stringify(content))
   expect(data).toMatchObject({ title: 'ab', move_count: 1, version: 1 })
   expect(data.cover_fen).toContain('1C2C4')
+})
+
+it('answers others while it reads a large game', async () => {
+  const answered: string[] = []
+  const save = async (name: string, comment: string) => {
+    await create({ content: contentOf(CANNON_OPENING, comment) })
+    answered.push(name)
+  }
+  await Promise.all([save('large', LONG_COMMENT), save('small', '')])
+  expect(answered).toEqual(['small', 'large'])
 })
 
 it('shows what a covered game points to, whatever stands there', async () => {
@@ -60,6 +77,7 @@ it('refuses what would make lists heavy or impossible, and says where it stands'
     [{ content, meta: { remark: 'x'.repeat(300_000) } }, 'meta'],
     [{ content, meta: deep }, 'meta'],
     [{ content: { ...content, analysis: deep } }, 'Game'],
+    [{ content: { ...contentOf('', LONG_COMMENT), analysis: deep } }, 'Game'],
     [{ content: pointer, meta: { variant: 'jieqi' } }, ''],
     [{ content, red_player: 'x'.repeat(1001) }, 'Red'],
     [{ content, tags: ['x'.repeat(1001)] }, 'Tags'],

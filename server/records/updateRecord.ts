@@ -7,6 +7,7 @@ import type { Fields } from '../http/fields'
 import { Refusal } from '../http/reply'
 import { newShareToken } from '../shareToken'
 import { readMetadata } from './metadata'
+import type { RecordFields } from './receiveRecords'
 import { VISIBILITIES, readGame } from './recordFields'
 
 interface KeptState {
@@ -22,7 +23,7 @@ const LAST_VERSION = 2 ** 31 - 1
 const LONGEST_MARK = 100
 
 /** Changes the fields that the request carries. */
-export async function updateRecord(connection: Connection, viewer: Viewer, fields: Fields) {
+export async function updateRecord(connection: Connection, viewer: Viewer, fields: RecordFields) {
   const id = fields.id('id')
   const kept = await firstRow<KeptState>(
     connection,
@@ -30,7 +31,7 @@ export async function updateRecord(connection: Connection, viewer: Viewer, field
         WHERE id = ${id} AND owner_id = ${viewer.userId} FOR UPDATE`,
   )
   if (!kept) throw new Refusal()
-  if (fields.has('content')) await updateGame(connection, id, kept, fields)
+  if (fields.game) await updateGame(connection, id, kept, fields)
   await updateDetails(connection, id, fields)
 }
 
@@ -38,7 +39,12 @@ export async function updateRecord(connection: Connection, viewer: Viewer, field
  * The version counts the writes of the game itself, and only they are checked against it: renaming or
  * sharing a record in one tab neither keeps another from saving its moves nor writes over them.
  */
-async function updateGame(connection: Connection, id: string, kept: KeptState, fields: Fields) {
+async function updateGame(
+  connection: Connection,
+  id: string,
+  kept: KeptState,
+  fields: RecordFields,
+) {
   const version = fields.whole('version', LAST_VERSION)
   const afterMark = fields.text('after_mark', LONGEST_MARK)
   if (version !== null && !buildsOn(kept, version, afterMark)) throw new Refusal('recordChanged')

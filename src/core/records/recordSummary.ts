@@ -2,7 +2,7 @@ import { makeMove, uciMoveToMoveCord } from '@/core/board/moves'
 import { getSide, oppositeSide } from '@/core/board/pieces'
 import { boardToFen, fenToBoard, fenToTurn, getPiece } from '@/core/board/position'
 import { dataToNode_DhtmlXQ, digitsToMoves, readTags, writeTag } from '@/core/kestrune/text/dhtmlXq'
-import type { GameRecord, RecordContent } from './gameRecord'
+import type { GameRecord } from './gameRecord'
 
 const FORM = 'DhtmlXQ'
 
@@ -12,8 +12,8 @@ const LONGEST_LINE = 40_000
 type Summarized = Partial<Pick<GameRecord, 'content' | 'meta' | 'cover_fen' | 'move_count'>>
 
 /**
- * The record with what lists show of its game: the number of moves and a position for its cover. A
- * cover that is set stays. Without content the record comes back as it is.
+ * The record with what lists show of its game: the number of moves and a position for its cover.
+ * Without content the record comes back as it is.
  */
 export function summarizeRecord<T extends Summarized>(record: T): T {
   if (!record.content) return record
@@ -21,20 +21,27 @@ export function summarizeRecord<T extends Summarized>(record: T): T {
   return {
     ...record,
     move_count: moveCount,
-    cover_fen: record.cover_fen || coveredCover(record.content, record.meta) || endFen,
+    cover_fen: chooseCover(record, record.content.ptr.fen, endFen),
   }
 }
 
-/** The stored tree of a game of covered pieces doesn't tell what was turned; its pointer does. */
-function coveredCover(content: RecordContent, meta: GameRecord['meta'] = {}): string {
-  return meta.variant === 'jieqi' ? content.ptr.fen : ''
+/**
+ * A cover that is set stays. The stored tree of a game of covered pieces doesn't tell what was turned;
+ * its pointer does.
+ */
+export function chooseCover(
+  { cover_fen, meta }: Pick<Summarized, 'cover_fen' | 'meta'>,
+  pointerFen: string,
+  endFen: string,
+): string {
+  return cover_fen || (meta?.variant === 'jieqi' ? pointerFen : '') || endFen
 }
 
 /**
  * Reads the main line alone: a library is imported by the thousand, and its trees can be large. What
  * comes from outside may be no game at all, and must not keep its reader busy for seconds.
  */
-function readMainLine(moveTree: string): { moveCount: number; endFen: string } {
+export function readMainLine(moveTree: string): { moveCount: number; endFen: string } {
   const tags = readTags(moveTree, FORM)
   const valueOf = (wanted: string) =>
     tags.findLast(({ name }) => name === wanted)?.value.slice(0, LONGEST_LINE) ?? ''
