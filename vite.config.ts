@@ -28,7 +28,7 @@ export default defineConfig({
   plugins: [
     vue(),
     ownFontsOnly,
-    usedIconWeights(),
+    usedIconWeights(at('./src')),
     classicWorkers(),
     preloadFirstScreen('/views/main/MainView.vue'),
   ],

@@ -1,7 +1,6 @@
 import {
   PhArrowsClockwise,
   PhCloud,
-  PhCpu,
   PhDownloadSimple,
   PhEraser,
   PhFilePlus,
@@ -12,6 +11,7 @@ import {
 } from '@phosphor-icons/vue'
 import type { Component } from 'vue'
 import type { HideableTool, ToolbarAction } from './boardTool'
+import EngineSideIcon from './EngineSideIcon.vue'
 
 interface ToolLook {
   /** Its text stands under this name among the messages of `gui.toolbar`. */
@@ -49,7 +49,7 @@ export const TOOLS: readonly Tool[] = [
     action: 'play_red',
     text: 'playRed',
     tour: 'playRed',
-    icon: PhCpu,
+    icon: EngineSideIcon,
     tone: 'red',
     editing: false,
     startsGroup: true,
@@ -59,7 +59,7 @@ export const TOOLS: readonly Tool[] = [
     action: 'play_black',
     text: 'playBlack',
     tour: 'playBlack',
-    icon: PhCpu,
+    icon: EngineSideIcon,
     tone: 'black',
     editing: false,
   },
