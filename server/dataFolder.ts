@@ -1,4 +1,4 @@
-import { accessSync, chmodSync, constants, mkdirSync, statSync } from 'node:fs'
+import { chmodSync, mkdirSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 
 /** What the server makes in its data folder. Whatever else lies there isn't ours to touch. */
@@ -9,9 +9,8 @@ export function prepareDataFolder(folder: string) {
   process.umask(0o077)
   try {
     mkdirSync(folder, { recursive: true })
-    accessSync(folder, constants.W_OK)
   } catch (error) {
-    throw new Error(`the data folder ${folder} can't be written. Set DATA_DIR to another.`, {
+    throw new Error(`the data folder ${folder} can't be made. Set DATA_DIR to another.`, {
       cause: error,
     })
   }

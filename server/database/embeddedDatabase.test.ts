@@ -13,6 +13,9 @@ import { sql } from './sql'
 
 const folder = mkdtempSync(join(tmpdir(), 'qivora-database-'))
 
+/** Who waits for a folder says so. */
+const log = vi.spyOn(console, 'log').mockReturnValue()
+
 afterAll(() => rmSync(folder, { recursive: true, force: true }))
 
 /** Writes rows without end, and names each once the database has confirmed it. */
@@ -107,14 +110,13 @@ it('keeps out a server that has another temporary folder, as in another containe
   const other = inOtherProcess(holder(shared), { TMPDIR: temporary })
   await once(other.stdout, 'data')
 
-  const log = vi.spyOn(console, 'log').mockReturnValue()
+  log.mockClear()
   const entering = holdFolder(shared)
   await vi.waitFor(() => expect(log).toHaveBeenCalledWith(expect.stringContaining('already')))
   other.kill('SIGKILL')
   await (
     await entering
   )()
-  log.mockRestore()
 }, 60_000)
 
 it('lets only one of two servers in that start at once after another was killed', async () => {

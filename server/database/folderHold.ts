@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { mkdirSync, readdirSync, rmSync, symlinkSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, rmSync, symlinkSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -59,7 +59,7 @@ async function holdInside(folder: string): Promise<Leave | undefined> {
   // The way to the data folder may be longer than that to a socket.
   const shortcut = join(tmpdir(), `qivora-${name}`)
   try {
-    mkdirSync(sockets, { recursive: true })
+    makeFolder(sockets)
     const server = await listenBehind(shortcut, sockets, name)
     const leave = async () => {
       rmSync(join(sockets, name), { force: true })
@@ -70,6 +70,15 @@ async function holdInside(folder: string): Promise<Leave | undefined> {
     return undefined
   } finally {
     rmSync(shortcut, { force: true })
+  }
+}
+
+function makeFolder(path: string) {
+  try {
+    mkdirSync(path)
+  } catch (error) {
+    // Unless another server was here before.
+    if (!existsSync(path)) throw error
   }
 }
 
