@@ -6,7 +6,7 @@ export function installBoardGuard(router: Router): void {
   const guard = useBoardGuardStore()
   router.beforeEach(async (to) => {
     if (!guard.provider?.willReplace(to)) return true
-    const offerUndo = await guard.confirmReplacement('open')
+    const offerUndo = await guard.confirmReplacement('open', () => void router.push(to.fullPath))
     if (!offerUndo) return false
     const stop = router.afterEach((_to, _from, failure) => {
       stop()

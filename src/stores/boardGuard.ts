@@ -6,27 +6,44 @@ import { translate } from '@/locales'
 const UNDO_MS = 6000
 
 /** What would take the place of the game on the board. */
-export type BoardReplacement = 'newGame' | 'editBoard' | 'open'
+export type BoardReplacement = 'newGame' | 'editBoard' | 'import' | 'recognize' | 'open'
 
-export type BoardGuardRisk =
-  | { kind: 'none' }
-  /** `editing`: notes, order or start position would be lost, not only moves. */
-  | { kind: 'unsaved'; moves: number; editing: boolean }
-
-export interface BoardGuardPrompt {
-  kind: BoardReplacement
-  risk: Exclude<BoardGuardRisk, { kind: 'none' }>
+export interface BoardGuardRisk {
+  /**
+   * `readonly`: changes to somebody else's record. `imported`: changes to an own one that aren't saved.
+   * `unsaved`: a game that is no record.
+   */
+  kind: 'none' | 'readonly' | 'imported' | 'unsaved'
+  /** How many moves would be lost. */
+  moves: number
+  /** Notes, the order of moves or the start position would be lost, not only moves. */
+  editing?: boolean
 }
 
-export type BoardGuardAnswer = 'discard' | 'cancel'
+export interface BoardGuardPrompt {
+  kind: BoardReplacement | 'leave'
+  risk: BoardGuardRisk
+}
+
+export type BoardGuardAnswer = 'save' | 'discard' | 'cancel'
 
 /** The screen with the board. */
 export interface BoardGuardProvider {
   willReplace: (to: RouteLocationNormalized) => boolean
+  /** Saves what saves itself, so that only the rest is asked about. */
+  flush: () => Promise<void>
   assess: () => BoardGuardRisk
   /** Keeps the game as it is; the answer brings it back. */
   snapshot: () => () => void
+  /** Has the user save a game that isn't a record of theirs. `goOn` runs once that is done. */
+  save: (risk: BoardGuardRisk, goOn: () => void) => void
+  /** These two answer whether the changes to an own record are out of the way. */
+  saveHeld: () => Promise<boolean>
+  discardHeld: (kind: BoardGuardPrompt['kind']) => Promise<boolean>
 }
+
+/** Whether it is only about moves. Those can be brought back, and the question names their number. */
+export const isAboutMoves = ({ kind, editing }: BoardGuardRisk) => kind === 'unsaved' && !editing
 
 /** Asks before a game that isn't kept anywhere else leaves the board, and can bring it back. */
 export const useBoardGuardStore = defineStore('boardGuard', () => {
@@ -70,14 +87,35 @@ export const useBoardGuardStore = defineStore('boardGuard', () => {
   }
 
   /**
-   * Asks where something would be lost. Null: the game stays. Else run the answer once the board has
-   * been replaced; it offers the way back.
+   * Asks about a game that would be lost. False: it stays, or is being saved first, and `again` repeats
+   * what was asked for after that.
    */
-  async function confirmReplacement(kind: BoardReplacement): Promise<(() => void) | null> {
+  async function mayLose(question: BoardGuardPrompt, again: () => void): Promise<boolean> {
     const screen = provider.value
-    const risk = screen?.assess()
-    if (!screen || !risk || risk.kind === 'none') return () => {}
-    if ((await ask({ kind, risk })) === 'cancel') return null
+    const choice = await ask(question)
+    if (!screen || choice === 'cancel') return false
+    if (question.risk.kind === 'imported') {
+      return choice === 'save' ? screen.saveHeld() : screen.discardHeld(question.kind)
+    }
+    if (choice === 'save') screen.save(question.risk, again)
+    return choice === 'discard'
+  }
+
+  /**
+   * Asks where something would be lost. Null: the game stays, or `again` comes after it is saved. Else
+   * run the answer once the board has been replaced; it offers the way back.
+   */
+  async function confirmReplacement(
+    kind: BoardReplacement,
+    again: () => void,
+  ): Promise<(() => void) | null> {
+    const screen = provider.value
+    if (!screen) return () => {}
+    await screen.flush()
+    const risk = screen.assess()
+    if (risk.kind === 'none') return () => {}
+    if (!(await mayLose({ kind, risk }, again))) return null
+    if (!isAboutMoves(risk)) return () => {}
     const restore = screen.snapshot()
     return () => offerUndo(translate(`boardGuard.done.${kind}`), restore)
   }
@@ -96,6 +134,7 @@ export const useBoardGuardStore = defineStore('boardGuard', () => {
     provider,
     ask,
     answer,
+    mayLose,
     confirmReplacement,
     offerUndo,
     dismissUndo,

@@ -14,12 +14,12 @@ import { useMoves } from './game/useMoves'
 import { useNavigation } from './game/useNavigation'
 import { usePositionEditor } from './game/usePositionEditor'
 import { useTreeEdits } from './game/useTreeEdits'
+import { useBoardGuard } from './guard/useBoardGuard'
 import { type CloudRecord, useCloudRecord } from './record/useCloudRecord'
 import { useRecordIdentity } from './record/useRecordIdentity'
 import { useReading } from './reading/useReading'
 import { useLocalSave } from './saving/useLocalSave'
 import { useBoardAddress } from './useBoardAddress'
-import { useBoardGuard } from './useBoardGuard'
 import { usePendingAction } from './usePendingAction'
 import { useSettingsBridge } from './useSettingsBridge'
 
@@ -136,15 +136,15 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   const { applyDeserializedTree, applyEditedPosition, newGame } = replacement
   const { runReplacingBoard } = useBoardGuard({
     state,
+    record,
     willReplace: routeWillReplaceBoard,
     hasEdits,
-    isSaved: () => record.currentRecordId.value !== null && !record.isDirty.value,
     applyDeserializedTree,
-    captureEditBaseline,
     clearTheWay() {
       editor.leaveEdit()
       clearUrlFen()
     },
+    persistBoardNow: save.persistBoardNow,
   })
   const { showOnBoard } = board
   const editor = usePositionEditor({

@@ -86,8 +86,7 @@ export function useBoardAddress(options: BoardAddressOptions) {
       if (boardTarget(route).kind !== 'position') openRoute()
       return
     }
-    await record.flushAutoSave()
-    const offerUndo = await guard.confirmReplacement('open')
+    const offerUndo = await guard.confirmReplacement('open', openRoute)
     if (!offerUndo) {
       await router.replace('/')
       return

@@ -63,7 +63,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     persist: () => void persistCloudRecord(),
     onRefused: () => void catchUp(),
   })
-  const { catchUp, revertToSaved } = useSavedState({
+  const { catchUp, revertToSaved, dropChanges } = useSavedState({
     game,
     identity,
     manual,
@@ -264,6 +264,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     persistCloudRecord,
     resetCloudRecord,
     revertToSaved,
+    dropChanges,
     onCloudSaved,
   }
 }

@@ -62,7 +62,14 @@ export function useSavedState(options: SavedStateOptions) {
     return isShown
   }
 
-  return { catchUp, revertToSaved }
+  /** Gives them up for another game, which takes the board at once. That needs no server. */
+  async function dropChanges(): Promise<boolean> {
+    if (saving.getSavedContent()) return revertToSaved()
+    saving.reset()
+    return true
+  }
+
+  return { catchUp, revertToSaved, dropChanges }
 }
 
 /** Null when the server can't be asked or no longer has it. */

@@ -1,0 +1,136 @@
+import { showToast } from 'vant'
+import { onScopeDispose } from 'vue'
+import { type RouteLocationNormalized, useRouter } from 'vue-router'
+import { isLocalId } from '@/core/records/localId'
+import { translate } from '@/locales'
+import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
+import { goLogin } from '@/services/loginPage'
+import { useAuthStore } from '@/stores/auth'
+import {
+  type BoardGuardProvider,
+  type BoardGuardRisk,
+  type BoardReplacement,
+  isAboutMoves,
+  useBoardGuardStore,
+} from '@/stores/boardGuard'
+import { requireLogin } from '@/stores/requireLogin'
+import { isLibraryPath } from '../game/boardAddress'
+import type { GameState } from '../game/useGameState'
+import { onLeaveBoard } from '../onLeaveBoard'
+import type { CloudRecord } from '../record/useCloudRecord'
+import { classifyBoardRisk } from './boardRisk'
+
+export interface BoardGuardOptions {
+  state: GameState
+  record: CloudRecord
+  willReplace: (to: RouteLocationNormalized) => boolean
+  hasEdits: () => boolean
+  applyDeserializedTree: (tree: string, ptr: string) => boolean
+  /** Before a game comes back: whatever else stood in its place. */
+  clearTheWay: () => void
+  /** Writes the game to the device, where the next page finds it. */
+  persistBoardNow: () => void
+}
+
+/** Keeps the user from losing a game when another one takes the board, or when the library is opened. */
+export function useBoardGuard(options: BoardGuardOptions) {
+  const { state, record, hasEdits } = options
+  const { game } = state
+  const store = useBoardGuardStore()
+  const auth = useAuthStore()
+  const router = useRouter()
+
+  const provider: BoardGuardProvider = {
+    willReplace: options.willReplace,
+    flush: record.flushAutoSave,
+    assess: assessReplacement,
+    snapshot: captureBoardSnapshot,
+    save: (risk, goOn) => void saveBeforeReplace(risk, goOn),
+    saveHeld: saveImportedChanges,
+    // What takes the board's place doesn't wait for the saved state.
+    discardHeld: (kind) => (kind === 'leave' ? record.revertToSaved() : record.dropChanges()),
+  }
+  store.register(provider)
+  onScopeDispose(() => store.unregister(provider))
+  onLeaveBoard(confirmLeaving)
+
+  function assessBoardRisk(): BoardGuardRisk {
+    const recordId = record.currentRecordId.value
+    return classifyBoardRisk({
+      recordId,
+      readonly: record.readonlyRecord.value !== null,
+      moveCount: game.moveTree.getRoot().countNodes() - 1,
+      importedDraft: Boolean(record.draftRecordMeta.value?.meta?.source_file),
+      manualSave: record.manualSave.value,
+      treeChanged: record.manualTreeChanged.value,
+      savedMoveCount: record.savedMoveCount.value,
+      protectiveEdit: recordId ? record.refreshProtectiveEdit() : hasEdits(),
+    })
+  }
+
+  /** Another game on the board also takes what an own record couldn't save by itself. */
+  function assessReplacement(): BoardGuardRisk {
+    const risk = assessBoardRisk()
+    const isSelfSaving = record.currentRecordId.value !== null && !record.holdsChanges()
+    const isStuck = isSelfSaving && record.isDirty.value && record.hasUnsavedWork()
+    return risk.kind === 'none' && isStuck ? { kind: 'imported', moves: 0 } : risk
+  }
+
+  function captureBoardSnapshot(): () => void {
+    const tree = game.serializeMoveTree()
+    const ptr = game.serializeMoveTreePtr()
+    const draft = record.draftRecordMeta.value
+    return () => {
+      options.clearTheWay()
+      record.resetCloudRecord()
+      options.applyDeserializedTree(tree, ptr)
+      record.setDraft(draft)
+      showToast(translate('boardGuard.restored'))
+    }
+  }
+
+  /** Runs at once where nothing would be lost; else asks, and offers the way back. */
+  async function runReplacingBoard(kind: BoardReplacement, run: () => void): Promise<void> {
+    const offerUndo = await store.confirmReplacement(kind, () => void runReplacingBoard(kind, run))
+    if (!offerUndo) return
+    run()
+    offerUndo()
+  }
+
+  /** The board stays as it is behind the library, from which another game is likely to be opened. */
+  async function confirmLeaving(to: RouteLocationNormalized): Promise<boolean> {
+    const saved = record.flushAutoSave()
+    if (!isLibraryPath(to.path)) return true
+    await saved
+    const risk = assessBoardRisk()
+    if (risk.kind === 'none' || isAboutMoves(risk)) return true
+    return store.mayLose({ kind: 'leave', risk }, () => void router.push(to.fullPath))
+  }
+
+  /** The user makes a record of the game. Who has to sign in first finds the question open afterwards. */
+  async function saveBeforeReplace({ kind }: BoardGuardRisk, goOn: () => void): Promise<void> {
+    if (!BOARD_ROUTE_NAMES.has(router.currentRoute.value.name)) await router.push('/')
+    if (kind === 'readonly') makeOwnDraft()
+    if (auth.isLoggedIn) {
+      record.openSaveDialog(goOn)
+    } else {
+      options.persistBoardNow()
+      await goLogin({ redirect: '/', pendingAction: 'saveRecord' })
+    }
+  }
+
+  /** Somebody else's game becomes a new one of the user, with all that was changed on it. */
+  function makeOwnDraft(): void {
+    const title = record.readonlyRecord.value?.title || translate('gui.cloud.untitled')
+    record.resetCloudRecord()
+    record.setDraft({ title: translate('gui.cloud.copyTitle', { title }) })
+  }
+
+  async function saveImportedChanges(): Promise<boolean> {
+    const isReachable =
+      isLocalId(record.currentRecordId.value) || requireLogin({ pendingAction: 'saveNow' })
+    return isReachable && record.saveImmediately()
+  }
+
+  return { runReplacingBoard }
+}
