@@ -18,6 +18,7 @@ import { useBoardGuard } from './guard/useBoardGuard'
 import { type CloudRecord, useCloudRecord } from './record/useCloudRecord'
 import { useRecordIdentity } from './record/useRecordIdentity'
 import { useReading } from './reading/useReading'
+import { useGameLink } from './saveMenu/useGameLink'
 import { useLocalSave } from './saving/useLocalSave'
 import { useBoardAddress } from './useBoardAddress'
 import { usePendingAction } from './usePendingAction'
@@ -166,12 +167,10 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     saveMoveTreePtr()
   }
 
+  const { shareRecordLink } = useGameLink(game, record)
   usePendingAction({
     saveRecord: () => record.openSaveDialog(),
-    shareRecord() {
-      if (record.currentRecordId.value) void record.copyCloudShareLink()
-      else record.openSaveDialog(record.copyCloudShareLink)
-    },
+    shareRecord: shareRecordLink,
     forkRecord: record.forkReadonlyRecord,
     saveNow: record.saveNow,
   })
@@ -192,6 +191,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     openRoute: address.openRoute,
     cancelOpening: address.cancelOpening,
     newGameBtn,
+    shareRecordLink,
     toggleFlip: () => setBoardFlip({ flipBoard: !state.flipBoard.value }),
     toggleFlipHorizontal: () => setBoardFlip({ flipHorizontal: !state.flipHorizontal.value }),
   }

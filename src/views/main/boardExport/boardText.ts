@@ -2,15 +2,21 @@ import { exportMoveListText } from '@/core/formats/moveListText'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import { platform } from '@/services/platform'
 
-/** What the board's menu copies, by the toast that says so. */
+/** What is copied of the board as text, by the toast that says so. */
 export const BOARD_TEXTS = {
   copyFen: { said: 'gui.copied.fen', write: (game: Xiangqi) => game.getFen() },
+  copyFenMoves: {
+    said: 'gui.copied.fenMoves',
+    write: (game: Xiangqi) => game.getFenWithFullMove(),
+  },
   copyMoveList: { said: 'gui.copied.moveList', write: writeMoveList },
   copyDhtml: { said: 'gui.copied.dhtml', write: (game: Xiangqi) => game.moveTree.serialize() },
   copyFenUrl: { said: 'gui.copied.fenUrl', write: writePositionLink },
 } as const
 
 export type BoardTextName = keyof typeof BOARD_TEXTS
+
+export const isBoardText = (name: string): name is BoardTextName => name in BOARD_TEXTS
 
 function writeMoveList(game: Xiangqi): string {
   const { language } = game

@@ -1,0 +1,86 @@
+import { showConfirmDialog, showFailToast, showToast } from 'vant'
+import type { Xiangqi } from '@/core/game/xiangqi'
+import { translate } from '@/locales'
+import { goLogin } from '@/services/loginPage'
+import { useAuthStore } from '@/stores/auth'
+import type { CloudRecord } from '../record/useCloudRecord'
+import { type LossReason, mainlineUrl, mainlineUrlLossReasons } from './mainlineLink'
+
+/** Set once the user has chosen, in this tab, to share the moves alone. */
+const MAINLINE_OK_KEY = 'QIVORA_SHARE_MAINLINE_OK'
+
+export type LinkedRecord = Pick<
+  CloudRecord,
+  'currentRecordId' | 'readonlyRecord' | 'openSaveDialog' | 'copyCloudShareLink'
+>
+
+/** The link by which others open the game on the board: to all of it where it is saved. */
+export function useGameLink(game: Xiangqi, record: LinkedRecord) {
+  const auth = useAuthStore()
+
+  async function shareRecordLink(): Promise<void> {
+    if (record.readonlyRecord.value || (auth.isLoggedIn && record.currentRecordId.value)) {
+      await record.copyCloudShareLink()
+    } else if (!auth.isLoggedIn) {
+      await shareMainline()
+    } else {
+      showToast({ message: translate('gui.share.saveBeforeShare'), position: 'top' })
+      record.openSaveDialog(record.copyCloudShareLink)
+    }
+  }
+
+  async function shareMainline(): Promise<void> {
+    const reasons = mainlineUrlLossReasons(game)
+    if (reasons.length > 0 && !isMainlineAccepted()) {
+      if (await wantsLogin(reasons)) {
+        await goLogin({ redirect: '/', pendingAction: 'shareRecord' })
+        return
+      }
+      acceptMainline()
+    }
+    await copyMainlineUrl()
+  }
+
+  async function copyMainlineUrl(): Promise<void> {
+    try {
+      await navigator.clipboard.writeText(mainlineUrl(game))
+      showToast({ message: translate('gui.share.moveListUrlCopiedMainline'), position: 'top' })
+    } catch (error) {
+      console.warn('[share] The link was not copied', error)
+      showFailToast({ message: translate('liveRecognition.toast.copyFailed'), position: 'top' })
+    }
+  }
+
+  return { shareRecordLink }
+}
+
+function wantsLogin(reasons: readonly LossReason[]): Promise<boolean> {
+  const named = reasons.map((reason) => translate(`gui.share.lossy.${reason}`))
+  return showConfirmDialog({
+    title: translate('gui.share.lossy.title'),
+    message: translate('gui.share.lossy.message', {
+      reasons: named.join(translate('gui.share.lossy.sep')),
+    }),
+    confirmButtonText: translate('gui.share.lossy.login'),
+    cancelButtonText: translate('gui.share.lossy.mainline'),
+  }).then(
+    () => true,
+    () => false,
+  )
+}
+
+function isMainlineAccepted(): boolean {
+  try {
+    return sessionStorage.getItem(MAINLINE_OK_KEY) === '1'
+  } catch {
+    return false
+  }
+}
+
+function acceptMainline(): void {
+  try {
+    sessionStorage.setItem(MAINLINE_OK_KEY, '1')
+  } catch {
+    // Then the next link asks again.
+  }
+}

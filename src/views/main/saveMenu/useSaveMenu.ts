@@ -1,0 +1,71 @@
+import { computed } from 'vue'
+import { isLocalId } from '@/core/records/localId'
+import { translate } from '@/locales'
+import { requireLogin } from '@/stores/requireLogin'
+import type { ToolOption } from '../bars/boardTool'
+import type { CloudRecord } from '../record/useCloudRecord'
+
+export interface SaveMenuOptions {
+  record: Pick<
+    CloudRecord,
+    | 'currentRecordId'
+    | 'readonlyRecord'
+    | 'isDirty'
+    | 'cloudSaveStatus'
+    | 'openSaveDialog'
+    | 'saveAsNewRecord'
+    | 'saveNow'
+    | 'forkReadonlyRecord'
+  >
+  openShareSheet: () => void
+}
+
+const TEXTS = {
+  saveRecord: 'gui.cloud.save',
+  forkRecord: 'gui.readonly.saveToMine',
+  retrySave: 'gui.cloud.retrySave',
+  saveNow: 'gui.cloud.saveNow',
+  editRecordInfo: 'gui.cloud.editInfo',
+  saveAsNew: 'gui.cloud.saveAsNew',
+  openShareSheet: 'gui.share.menuEntry',
+} as const
+
+type Choice = keyof typeof TEXTS
+
+/** What the toolbar's save button offers for the game on the board. */
+export function useSaveMenu({ record, openShareSheet }: SaveMenuOptions) {
+  const choices = computed((): Choice[] => [...listWaysToSave(), 'openShareSheet'])
+  const sharePopoverOptions = computed((): ToolOption[] =>
+    choices.value.map((value) => ({ value, text: translate(TEXTS[value]) })),
+  )
+
+  function listWaysToSave(): Choice[] {
+    if (record.readonlyRecord.value) return ['forkRecord']
+    if (!record.currentRecordId.value) return ['saveRecord']
+    const changeOfRecord: Choice[] = ['editRecordInfo', 'saveAsNew']
+    if (record.cloudSaveStatus.value === 'error') return ['retrySave', ...changeOfRecord]
+    return record.isDirty.value ? ['saveNow', ...changeOfRecord] : changeOfRecord
+  }
+
+  const actions: Record<Choice, () => unknown> = {
+    saveRecord: () => mayChangeRecord('saveRecord') && record.openSaveDialog(),
+    editRecordInfo: () => mayChangeRecord('saveRecord') && record.openSaveDialog(),
+    saveAsNew: () => mayChangeRecord() && record.saveAsNewRecord(),
+    saveNow: () => mayChangeRecord('saveNow') && record.saveNow(),
+    retrySave: () => mayChangeRecord('saveNow') && record.saveNow(),
+    forkRecord: record.forkReadonlyRecord,
+    openShareSheet,
+  }
+
+  /** Whoever isn't signed in goes to do so, and comes back to what was chosen. */
+  function mayChangeRecord(pendingAction?: string): boolean {
+    return isLocalId(record.currentRecordId.value) || requireLogin({ pendingAction })
+  }
+
+  function onSharePopoverSelect({ value }: ToolOption): void {
+    const choice = choices.value.find((name) => name === value)
+    if (choice) void actions[choice]()
+  }
+
+  return { sharePopoverOptions, onSharePopoverSelect }
+}
