@@ -1,16 +1,22 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord } from '@/core/records/gameRecord'
-import { openBoard, play } from './support/boardPage'
+import { getContentForCloud } from '@/views/main/record/recordContent'
+import { type PageOptions, picture } from './support/app'
+import { boardDrawn, currentMove, movesOf, openBoard, play } from './support/boardPage'
 import { type Account, newAccount } from './support/newAccount'
 
 const OPENING = ['h2e2', 'h9g7', 'h0g2', 'i9h9']
 
-/** As after the login page, which brings back what was to be done. */
+/** As the login page does, which brings back what was about to be done. */
+const goOnWith = (page: Page, action: string) => page.goto(`/#/?pendingAction=${action}`)
+
 async function saveBoard(page: Page) {
-  await page.goto('/#/?pendingAction=saveRecord')
-  await page.getByRole('button', { name: 'Confirm' }).click()
-  await page.getByText('Saved', { exact: true }).waitFor()
+  await goOnWith(page, 'saveRecord')
+  const dialog = page.getByRole('dialog', { name: 'Save game' })
+  await dialog.getByRole('button', { name: 'Confirm' }).click()
+  await dialog.waitFor({ state: 'hidden' })
 }
 
 async function savedRecord(account: Account): Promise<GameRecord> {
@@ -18,7 +24,22 @@ async function savedRecord(account: Account): Promise<GameRecord> {
   return account.ask(`/game-records/detail?id=${items[0].id}`)
 }
 
+async function openSaved(account: Account, options: PageOptions = {}): Promise<Page> {
+  const { id } = await savedRecord(account)
+  return openBoard({ path: `/#/r/${id}`, context: account.browser, ...options })
+}
+
 const savedMoves = async (account: Account) => (await savedRecord(account)).move_count
+
+/** The browser ends without a word to the page, and is started again. */
+async function restart(page: Page): Promise<Page> {
+  const context = page.context()
+  await page.close()
+  const next = await context.newPage()
+  await next.goto('/')
+  await boardDrawn(next)
+  return next
+}
 
 test('a saved game goes on by itself, at whatever device', async () => {
   const account = await newAccount()
@@ -26,5 +47,81 @@ test('a saved game goes on by itself, at whatever device', async () => {
   await play(first, OPENING)
   await saveBoard(first)
   await play(first, ['i0h0'])
+  await first.getByText('Add a note').click()
+  await first.keyboard.type('the chariot comes out')
   await expect.poll(() => savedMoves(account)).toBe(5)
+  await expect
+    .poll(async () => (await savedRecord(account)).content?.moveTree)
+    .toContain('the chariot comes out')
+
+  const second = await openSaved(account, { size: 'phone' })
+  await second.getByRole('tab', { name: 'Move' }).click()
+  await second.getByText('the chariot comes out').waitFor()
+  await play(second, ['b9c7'])
+  await goOnWith(second, 'saveNow')
+  await second.getByText('Saved to the cloud').waitFor()
+
+  const back = await restart(first)
+  await movesOf(back).nth(5).waitFor()
+  expect(await currentMove(back).textContent()).toContain('n2+3')
+  await play(back, ['h0h6'])
+  await expect.poll(() => savedMoves(account)).toBe(7)
+})
+
+/** Saves a game with the opening's moves, which whoever has its link may read. */
+async function shareGame(account: Account): Promise<GameRecord> {
+  const game = new Xiangqi()
+  for (const move of OPENING) game.makeMoveByString(move)
+  const content = getContentForCloud(game)
+  const title = 'Final of the spring tournament, third board, second game after the break'
+  return account.ask('/game-records/create', { title, content, visibility: 'link' })
+}
+
+test.each([
+  ['phone', 'zh-CN'],
+  ['tablet', 'en-US'],
+  ['desktop', 'en-US'],
+] as const)('a stranger reads a shared game on a %s in %s', async (size, locale) => {
+  const owner = await newAccount()
+  const { id, share_token } = await shareGame(owner)
+  const page = await openBoard({ path: `/#/game/${share_token}`, size, locale })
+  await movesOf(page).nth(3).waitFor()
+  await play(page, ['i0h0'])
+  await movesOf(page).nth(4).waitFor()
+  await picture(page, 'record-shared')
+
+  await owner.ask('/game-records/update', { id, visibility: 'private' })
+  await page.reload()
+  const failure = page.getByRole('alert')
+  await failure.waitFor()
+  await picture(page, 'record-refused')
+  await failure.getByRole('button').last().click()
+  await failure.waitFor({ state: 'hidden' })
+  await play(page, OPENING)
+  await movesOf(page).nth(3).waitFor()
+})
+
+test('who saves a shared game gets a copy, with what was tried on it', async () => {
+  const { share_token } = await shareGame(await newAccount())
+  const reader = await newAccount()
+  const page = await openBoard({ path: `/#/game/${share_token}`, context: reader.browser })
+  await movesOf(page).nth(3).waitFor()
+  await play(page, ['i0h0'])
+  await page.getByRole('button', { name: 'Save to My Games' }).click()
+  await page.waitForURL('**/#/r/*')
+  await expect.poll(() => savedMoves(reader)).toBe(5)
+})
+
+test('what is played without a connection is saved once there is one', async () => {
+  const account = await newAccount()
+  const page = await openBoard({ context: account.browser })
+  await play(page, OPENING)
+  await saveBoard(page)
+  await page.route('**/api/**', (route) => route.abort())
+  const failed = page.waitForEvent('requestfailed', (request) => request.url().endsWith('/update'))
+  await play(page, ['i0h0'])
+  await failed
+  expect(await savedMoves(account)).toBe(4)
+  await page.unroute('**/api/**')
+  await expect.poll(() => savedMoves(account), { timeout: 40_000 }).toBe(5)
 })

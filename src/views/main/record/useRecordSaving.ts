@@ -13,6 +13,8 @@ import type { RecordIdentity } from './useRecordIdentity'
 
 const AUTOSAVE_PAUSE_MS = 3000
 const AUTOSAVE_MAX_DELAY_MS = 30_000
+/** After a save that found no server. */
+const RETRY_MS = 15_000
 /** The next game doesn't wait longer than this for the last one. */
 const FLUSH_TIMEOUT_MS = 5000
 const MARK_LENGTH = 24
@@ -64,12 +66,19 @@ export function useRecordSaving(options: RecordSavingOptions) {
   let work = 0
   let savedWork = 0
 
+  const write = () => void autoSaveCloud()
   const timer = createSaveTimer({
-    write: () => void autoSaveCloud(),
+    write,
     pauseMs: AUTOSAVE_PAUSE_MS,
     maxDelayMs: AUTOSAVE_MAX_DELAY_MS,
   })
-  onScopeDispose(timer.cancel)
+  const retry = createSaveTimer({ write, pauseMs: RETRY_MS, maxDelayMs: RETRY_MS })
+  onScopeDispose(cancelPendingAutoSave)
+
+  function cancelPendingAutoSave(): void {
+    timer.cancel()
+    retry.cancel()
+  }
 
   /** Somebody changed the game. The device hears of it in a moment, and then the server. */
   function noteWork(): void {
@@ -91,7 +100,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
     isDirty.value = true
     const id = currentRecordId.value
     if (!id || !mayReach(id)) return
-    if (manual.holdsChanges()) timer.cancel()
+    if (manual.holdsChanges()) cancelPendingAutoSave()
     else scheduleSave(id)
   }
 
@@ -141,7 +150,10 @@ export function useRecordSaving(options: RecordSavingOptions) {
       if (immediate) tellSaved(id)
       return true
     } catch {
-      if (isSameRecord()) cloudSaveStatus.value = 'error'
+      if (isSameRecord()) {
+        cloudSaveStatus.value = 'error'
+        retry.schedule()
+      }
       if (immediate) fail(translate('gui.cloud.networkError'))
       return false
     } finally {
@@ -200,7 +212,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
 
   /** Nothing of the last record reaches the next one. */
   function reset(): void {
-    timer.cancel()
+    cancelPendingAutoSave()
     autoSavePending.value = false
     lastSaved = null
     saveMark = ''
@@ -211,10 +223,10 @@ export function useRecordSaving(options: RecordSavingOptions) {
   }
 
   async function waitUntilIdle(): Promise<void> {
-    timer.cancel()
+    cancelPendingAutoSave()
     for (let save = running; save; save = running) {
       await save
-      timer.cancel()
+      cancelPendingAutoSave()
     }
   }
 
@@ -228,7 +240,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
   /** Before another game takes the board, or the user leaves it. */
   async function flushAutoSave(): Promise<void> {
     flushLocalSave()
-    if (manual.holdsChanges()) timer.cancel()
+    if (manual.holdsChanges()) cancelPendingAutoSave()
     else if (running || isDirty.value) await within(FLUSH_TIMEOUT_MS, finishSaving())
   }
 
@@ -265,7 +277,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
     markDirty,
     autoSaveCloud,
     scheduleAutoSave: timer.schedule,
-    cancelPendingAutoSave: timer.cancel,
+    cancelPendingAutoSave,
     saveImmediately,
     saveNow: () => void saveImmediately(),
     flushAutoSave,
