@@ -56,7 +56,11 @@ export const APP_ROUTES: RouteRecordRaw[] = [
     beforeEnter: onlyWhileUpdateRequired,
   },
   { name: 'records', path: '/records', component: plainPage },
-  { name: 'recordsAll', path: '/records/all', component: plainPage },
+  {
+    name: 'recordsAll',
+    path: '/records/all',
+    component: () => import('@/library/allRecords/RecordsListView.vue'),
+  },
   { name: 'recordsCollections', path: '/records/collections', component: plainPage },
   { name: 'recordsRecent', path: '/records/recent', component: plainPage },
   { name: 'recordFolder', path: '/records/folder/:root', redirect: toFilesTab },
