@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
-import { test } from 'vitest'
+import { expect, test } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { Collection } from '@/core/records/collection'
-import type { RecordFields } from '@/core/records/gameRecord'
+import type { GameRecord, RecordFields } from '@/core/records/gameRecord'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { type PageOptions, openPage, picture } from './support/app'
 import { type Account, newAccount } from './support/newAccount'
@@ -29,10 +29,50 @@ const bar = (page: Page, text: string) => page.locator('.banner', { hasText: tex
 
 test('leafs through a book as fast as one taps, and never shows another game', async () => {
   const account = await newAccount()
-  const page = await openBook(account, await newBook(account, 300), { size: 'phone' })
+  const page = await openBook(account, await newBook(account, 300))
   await bar(page, '1/300').waitFor()
   const next = page.getByRole('button', { name: 'Next game' })
-  for (let taps = 0; taps < 30; taps += 1) await next.dispatchEvent('click')
+  for (let taps = 0; taps < 30; taps += 1) await next.click()
   await bar(page, '31/300').getByText('Round 31').waitFor()
+  await expect.poll(() => page.locator('textarea').inputValue()).toBe('This is game 31')
   await picture(page, 'reading')
+})
+
+test('goes on from the contents, past a game that is gone, and back to the place in the list', async () => {
+  const account = await newAccount()
+  const id = await newBook(account, 60)
+  const page = await openBook(account, id, { size: 'phone' })
+  await bar(page, '1/60').waitFor()
+  const place = `/collections/detail?id=${id}&page=44&page_size=1`
+  const { items } = await account.ask<{ items: GameRecord[] }>(place)
+  await account.ask('/game-records/delete', { id: items[0].id })
+
+  await page.getByRole('button', { name: '1/60' }).click()
+  const contents = page.getByRole('dialog', { name: 'Spring Open' })
+  await contents.getByPlaceholder('Filter by title / players').fill('round 43')
+  await picture(page, 'reading-contents')
+  await contents.getByRole('button', { name: 'Round 43' }).click()
+  await bar(page, '43/60').waitFor()
+  const next = page.getByRole('button', { name: 'Next game' })
+  await next.click()
+  await page.getByText('Could not open this game').waitFor()
+  await next.click()
+  await bar(page, '45/60').getByText('Round 45').waitFor()
+
+  await page.getByRole('button', { name: 'Spring Open' }).click()
+  await page.waitForURL(`**/#/records/collection/${id}?page=3&focus=*`)
+})
+
+test('reads what somebody shared, and leaves it as it is', async () => {
+  const account = await newAccount()
+  const id = await newBook(account, 3)
+  await account.ask('/collections/update', { id, is_public: true })
+  const page = await openPage({
+    path: `/#/c/${id}/2?sort=title_desc`,
+    size: 'phone',
+    locale: 'zh-CN',
+  })
+  await bar(page, '2/3').waitFor()
+  await bar(page, '分享的棋谱（只读）').getByText('Round 2').waitFor()
+  await picture(page, 'reading-shared')
 })

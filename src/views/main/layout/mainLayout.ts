@@ -1,9 +1,10 @@
 import type { CSSProperties } from 'vue'
 import { type BoardPlace, placeBoard, splitBesideEditor } from './boardPlace'
 import { percent, px } from './cssLength'
+import { DIVIDER_WIDTH } from './desktopWorkspace'
 import { EDITOR_PANEL_GAP, EDITOR_PANEL_MIN_HEIGHT, DOCKED_EDITOR } from './editorPlace'
 import { EVAL_BAR_WIDTH } from './evalBarReserve'
-import { type LayoutRoom, layoutRoom } from './layoutRoom'
+import { DISPLAY_SHARE, type LayoutRoom, layoutRoom } from './layoutRoom'
 import type { MainLayoutInput } from './mainLayoutInput'
 import { layoutPlay } from './playLayout'
 import { type PortraitBoard, portraitBoard } from './portraitBoard'
@@ -33,6 +34,8 @@ export interface MainLayout extends ScreenFrame, WorkspaceLayout, PortraitBoard 
   evalBarSpace: number
   evalBarStyle: CSSProperties | null
   toolbarStyle: CSSProperties
+  /** What stands over the board, as wide as that. */
+  captionStyle: CSSProperties
   navStyle: CSSProperties
   lowerAreaStyle: CSSProperties
   lowerAreaHeight: number
@@ -55,6 +58,7 @@ export function computeMainLayout(input: MainLayoutInput): MainLayout {
   const split = splitBesideEditor(room)
   const editorSide = frame.editPanelSide ? (play?.split ?? split) : null
   const boardWidth = play?.boardWidth ?? (isFloatMode ? floatBoardWidth : board.boardWidth)
+  const evalBar = placeEvalBar(room, board)
   const isStacked = frame.isVertical || (isAnalysis && !isDesktopWorkspace)
 
   return {
@@ -78,8 +82,9 @@ export function computeMainLayout(input: MainLayoutInput): MainLayout {
     editPanelHeight: dockedEditorHeight(room, boardWidth),
     editSideWidth: editorSide?.panelWidth ?? 0,
     editSideHeight: editorSide?.boardHeight ?? 0,
-    ...placeEvalBar(room, board),
+    ...evalBar,
     ...barStyles(isStacked && !isDesktopWorkspace),
+    captionStyle: captionStyle(columns.layout, evalBar.evalBarSpace, boardWidth),
     ...lowerArea(room, columns.layout, board),
     ...bottomSheet(room, isStacked, portrait, board),
   }
@@ -123,6 +128,22 @@ function barStyles(acrossPage: boolean): Pick<MainLayout, 'toolbarStyle' | 'navS
   return {
     toolbarStyle: { width: '98vw' },
     navStyle: { width: '98vw', marginLeft: 'calc(50% - 49vw)' },
+  }
+}
+
+function captionStyle(
+  { isDesktopWorkspace, workspaceLeftWidth }: WorkspaceLayout,
+  evalBarSpace: number,
+  boardWidth: number,
+): CSSProperties {
+  const width = px(boardWidth)
+  if (!isDesktopWorkspace) return { width, marginLeft: px(evalBarSpace) }
+  const columnBefore = workspaceLeftWidth && workspaceLeftWidth + DIVIDER_WIDTH
+  const aroundDisplay = percent((1 - DISPLAY_SHARE) / 2)
+  return {
+    width,
+    alignSelf: 'flex-start',
+    marginLeft: `calc(${aroundDisplay} + ${px(columnBefore + evalBarSpace)})`,
   }
 }
 
