@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest'
-import { solveCenterDivider } from './centerDivider'
-import { evalBarReserve } from './evalBarReserve'
+import { evalBarReserve } from './layoutRoom'
 import { computeMainLayout } from './mainLayout'
-import type { MainLayoutInput } from './mainLayoutInput'
+import type { MainLayoutInput } from './screenFrame'
+import { solveCenterDivider } from './workspaceLayout'
 
 const DESKTOP: MainLayoutInput = {
   windowWidth: 1440,

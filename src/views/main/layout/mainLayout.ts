@@ -1,19 +1,32 @@
 import type { CSSProperties } from 'vue'
-import { type BoardPlace, placeBoard, splitBesideEditor } from './boardPlace'
-import { percent, px } from './cssLength'
-import { DIVIDER_WIDTH } from './desktopWorkspace'
-import { EDITOR_PANEL_GAP, EDITOR_PANEL_MIN_HEIGHT, DOCKED_EDITOR } from './editorPlace'
-import { EVAL_BAR_WIDTH } from './evalBarReserve'
-import { DISPLAY_SHARE, type LayoutRoom, layoutRoom } from './layoutRoom'
-import type { MainLayoutInput } from './mainLayoutInput'
+import {
+  DOCKED_EDITOR,
+  EDITOR_PANEL_GAP,
+  EDITOR_PANEL_MIN_HEIGHT,
+  type EditorSplit,
+  splitForEditor,
+} from './editorPlace'
+import {
+  DISPLAY_SHARE,
+  EVAL_BAR_WIDTH,
+  type LayoutRoom,
+  layoutRoom,
+  type PortraitBoard,
+  portraitBoard,
+} from './layoutRoom'
 import { layoutPlay } from './playLayout'
-import { type PortraitBoard, portraitBoard } from './portraitBoard'
-import type { ScreenFrame } from './screenFrame'
-import { layoutWorkspace, type WorkspaceLayout } from './workspaceLayout'
+import {
+  DIVIDER_WIDTH,
+  FLOAT_BAR_HEIGHT,
+  type MainLayoutInput,
+  type ScreenFrame,
+  TOOLBAR_HEIGHT,
+  percent,
+  px,
+} from './screenFrame'
+import { layoutWorkspace, type WorkspaceColumns, type WorkspaceLayout } from './workspaceLayout'
 
 const SHEET_MIN = 190
-const FLOAT_BAR = 30
-const EDITOR_HEADER = 52
 
 /** Every size of the analysis screen. Those named "…Style" go onto their elements as they are. */
 export interface MainLayout extends ScreenFrame, WorkspaceLayout, PortraitBoard {
@@ -92,8 +105,8 @@ export function computeMainLayout(input: MainLayoutInput): MainLayout {
 
 function widestFloatBoard({ input, frame, boardHeightRate }: LayoutRoom): number {
   const { windowWidth, windowHeight, showEdit } = input
-  const editorTop = frame.editPanelDocked ? frame.topChromeHeight + DOCKED_EDITOR : EDITOR_HEADER
-  const height = windowHeight - (showEdit ? editorTop : FLOAT_BAR)
+  const editorTop = frame.editPanelDocked ? frame.topChromeHeight + DOCKED_EDITOR : TOOLBAR_HEIGHT
+  const height = windowHeight - (showEdit ? editorTop : FLOAT_BAR_HEIGHT)
   return Math.max(0, Math.min(windowWidth, height / boardHeightRate))
 }
 
@@ -184,5 +197,58 @@ function bottomSheet(
     movePanelMaxHeight,
     analysisSheetStyle: { height: px(movePanelMaxHeight) },
     analysisSheetResizable: movePanelExtraMax > 0,
+  }
+}
+
+/** The board outside play and float mode. */
+interface BoardPlace {
+  toolBoardStyle: CSSProperties
+  /** Board and evaluation bar. */
+  areaWidth: number
+  boardWidth: number
+}
+
+function placeBoard(
+  room: LayoutRoom,
+  { layout, boardWidth: areaWidth }: WorkspaceColumns,
+  { portraitLowerReserve }: PortraitBoard,
+): BoardPlace {
+  const { input, frame, displayWidth, boardHeightRate, boardFactor } = room
+  if (layout.isDesktopWorkspace) {
+    return {
+      toolBoardStyle: { width: px(areaWidth) },
+      areaWidth,
+      boardWidth: areaWidth / boardFactor,
+    }
+  }
+
+  const split = splitBesideEditor(room)
+  if (split) return placeByShare(room, displayWidth ? split.boardWidth / displayWidth : 0)
+
+  const { windowWidth, windowHeight, boardStrips, boardSideColumns } = input
+  const height = frame.editPanelDocked
+    ? windowHeight - frame.topChromeHeight - DOCKED_EDITOR
+    : windowHeight - frame.verticalChromeHeight - portraitLowerReserve - boardStrips
+  const widest = (displayWidth - boardSideColumns) / boardFactor
+  const board = Math.max(0, Math.min(height / boardHeightRate, widest))
+  const area = board * boardFactor + boardSideColumns
+  return placeByShare(room, windowWidth ? area / windowWidth : 0)
+}
+
+/** The board with the position editor's panel beside it; null where the panel stands elsewhere. */
+function splitBesideEditor(room: LayoutRoom): EditorSplit | null {
+  const { input, frame, displayWidth, boardHeightRate } = room
+  if (!input.showEdit || frame.isVertical) return null
+  const height = input.windowHeight - frame.horizontalChromeHeight
+  return splitForEditor(displayWidth, height, boardHeightRate)
+}
+
+/** `share` is that of the display's width. */
+function placeByShare({ input, boardFactor }: LayoutRoom, share: number): BoardPlace {
+  const areaWidth = DISPLAY_SHARE * input.windowWidth * share - input.boardSideColumns
+  return {
+    toolBoardStyle: { width: percent(share, 3) },
+    areaWidth,
+    boardWidth: areaWidth / boardFactor,
   }
 }

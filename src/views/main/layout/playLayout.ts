@@ -1,8 +1,7 @@
 import type { CSSProperties } from 'vue'
-import { px } from './cssLength'
 import { DOCKED_EDITOR, type EditorSplit, splitForEditor } from './editorPlace'
 import type { LayoutRoom } from './layoutRoom'
-import { NAVIGATION_HEIGHT } from './screenFrame'
+import { NAVIGATION_HEIGHT, px } from './screenFrame'
 
 /** From this shape on, the move table stands beside the board. */
 const WIDE_ASPECT = 10 / 11

@@ -1,6 +1,6 @@
 import { shallowReactive, shallowReadonly, toRefs, watchSyncEffect } from 'vue'
 import { computeMainLayout } from './mainLayout'
-import type { MainLayoutInput } from './mainLayoutInput'
+import type { MainLayoutInput } from './screenFrame'
 
 export type MainLayoutRefs = ReturnType<typeof useMainLayout>
 

@@ -1,10 +1,9 @@
 import { computed, type Ref } from 'vue'
 import { useSettingsStore } from '@/stores/settings'
 import { defaultUiSettings } from '@/stores/settings/defaults'
-import { solveCenterDivider } from './centerDivider'
-import type { DividerChange } from './dividerChange'
 import { DISPLAY_SHARE } from './layoutRoom'
 import type { MainLayoutRefs } from './useMainLayout'
+import { type DividerChange, solveCenterDivider } from './workspaceLayout'
 
 const DIVIDER_SETTINGS = [
   'desktopBoardRatio',

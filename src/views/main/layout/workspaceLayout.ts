@@ -1,26 +1,31 @@
 import type { CSSProperties } from 'vue'
+import { BOARD_ASPECT } from '@/board/boardSize'
+import { clamp } from '@/core/numbers'
 import type { WorkspacePlacement } from '@/stores/settings/defaults'
-import type { CenterBoundary } from './centerDivider'
 import {
-  BOARD_HEIGHT_RATE,
   type DesktopWorkspace,
-  DIVIDER_WIDTH,
+  DISPLAY_SHARE,
+  GRAPH_GAP,
   GRAPH_ROW,
+  type LayoutRoom,
+  type PortraitBoard,
   SIDE_COLUMN_MIN,
   solveDesktopWorkspace,
   type WorkspaceRoom,
-} from './desktopWorkspace'
-import { px } from './cssLength'
-import { DISPLAY_SHARE, type LayoutRoom } from './layoutRoom'
-import type { PortraitBoard } from './portraitBoard'
-import { NAVIGATION_HEIGHT } from './screenFrame'
+} from './layoutRoom'
+import { DIVIDER_WIDTH, NAVIGATION_HEIGHT, px } from './screenFrame'
 
 const UNDER_COLUMNS = 5
 /** From this width on, the panels beside the board stand next to each other's heads without tabs. */
 const EXPANDED_WIDTH = 600
+/** Height from which move list and move panel stand under each other instead of sharing a place. */
+const STACK_HEIGHT = 310
+const MOVES_MIN = { left: 90, center: 110 }
+const MOVE_PANEL_MIN = 140
 const GRAPH_IN_LEFT_HEIGHT = 150
 /** Move list, move panel and graph of the left column, with what parts them. */
-const LEFT_COLUMN_WITH_GRAPH = 110 + 10 + 140 + 8 + GRAPH_IN_LEFT_HEIGHT
+const LEFT_COLUMN_WITH_GRAPH =
+  MOVES_MIN.center + DIVIDER_WIDTH + MOVE_PANEL_MIN + GRAPH_GAP + GRAPH_IN_LEFT_HEIGHT
 /** The graph moves there only for a board that is visibly larger. */
 const WORTHWHILE = 8
 /** Sums of fractions miss a whole pixel by a hair. */
@@ -65,7 +70,7 @@ export function layoutWorkspace(layoutRoom: LayoutRoom, portrait: PortraitBoard)
   const { isDesktopWorkspace, placement, leftWidth, leftMax, boardWidth } = workspace
   const isCenter = placement === 'center'
 
-  const underBoard = room.boardHeight - (boardWidth / room.boardFactor) * BOARD_HEIGHT_RATE
+  const underBoard = room.boardHeight - (boardWidth / room.boardFactor) * BOARD_ASPECT
   const graphFits = isDesktopWorkspace && !graphOutsideBoard && underBoard >= GRAPH_ROW - ROUNDING
   const dividers = (isCenter ? 2 : 1) * DIVIDER_WIDTH
   const rightWidth = Math.max(0, displayWidth - leftWidth - boardWidth - dividers)
@@ -182,5 +187,101 @@ function readCenterBoundary(
     boardHeightLimit: Math.max(workspace.boardMin, workspace.heightLimit),
     divider: DIVIDER_WIDTH,
     rightMin: SIDE_COLUMN_MIN,
+  }
+}
+
+/** `done` comes with the release, when the place is to be kept. */
+export interface DividerChange {
+  value: number
+  done: boolean
+}
+
+/** How far the columns around a board in the middle can give way; all in pixels. */
+export interface CenterBoundary {
+  displayWidth: number
+  left: number
+  leftMin: number
+  leftMax: number
+  boardMin: number
+  boardHeightLimit: number
+  divider: number
+  rightMin: number
+}
+
+export interface CenterColumns {
+  boardWidth: number
+  leftWidth: number
+  /** The same as shares of the display's width, as the settings keep them. */
+  boardRatio: number
+  leftRatio: number
+}
+
+/**
+ * Columns for a board whose right edge is dragged to a share of the display's width. Once the board is
+ * as high as its place it grows no more, and widens the left column instead.
+ */
+export function solveCenterDivider(boundary: CenterBoundary, value: number): CenterColumns {
+  const { displayWidth, leftMin, leftMax, boardMin, boardHeightLimit, divider, rightMin } = boundary
+  const target = value * displayWidth
+  const boardLimit = (left: number) =>
+    Math.min(boardHeightLimit, displayWidth - left - 2 * divider - rightMin)
+
+  let leftWidth = boundary.left
+  let boardWidth = target - leftWidth - divider
+  if (boardWidth > boardLimit(leftWidth)) {
+    boardWidth = clamp(boardWidth, boardMin, boardHeightLimit)
+    leftWidth = clamp(target - divider - boardWidth, leftMin, leftMax)
+    boardWidth = Math.min(boardWidth, boardLimit(leftWidth))
+  }
+  boardWidth = Math.max(boardMin, boardWidth)
+  return {
+    boardWidth,
+    leftWidth,
+    boardRatio: boardWidth / displayWidth,
+    leftRatio: leftWidth / displayWidth,
+  }
+}
+
+export interface LeftColumnInput {
+  placement: WorkspacePlacement
+  expanded: boolean
+  hasInspector: boolean
+  workspaceHeight: number
+  graphHeight: number
+  /** Shares of the height: of the upper panels, and of the move list above the move panel. */
+  split: number
+  leftSplit: number
+}
+
+/** The column of the move list: what stands in it, and where the divider in it can go. */
+export interface LeftColumn {
+  /** Move list and move panel under each other in a narrow column. */
+  stackedTop: boolean
+  /** Null where nothing can be dragged. */
+  divider: { value: number; min: number; max: number; span: number } | null
+  /** The score graph with the gap above it; 0 without it. */
+  graphRow: number
+}
+
+export function leftColumn(input: LeftColumnInput): LeftColumn {
+  const { expanded, hasInspector, workspaceHeight, graphHeight, split, leftSplit } = input
+  const isCenter = input.placement === 'center'
+  const stackedTop =
+    !isCenter && !expanded && hasInspector && workspaceHeight * split >= STACK_HEIGHT
+  const graphRow = isCenter && graphHeight > 0 ? graphHeight + GRAPH_GAP : 0
+  if (!stackedTop && !(isCenter && expanded && hasInspector)) {
+    return { stackedTop, divider: null, graphRow }
+  }
+
+  const span = isCenter ? Math.max(1, workspaceHeight - graphRow) : workspaceHeight * split
+  return {
+    stackedTop,
+    divider: {
+      value: leftSplit > 0 ? leftSplit : isCenter ? 0.55 : 0.3,
+      min: Math.max(0.25, MOVES_MIN[input.placement] / span),
+      max: Math.min(0.75, 1 - MOVE_PANEL_MIN / span),
+      span,
+    },
+    graphRow,
   }
 }
