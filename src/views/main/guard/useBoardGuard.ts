@@ -68,11 +68,13 @@ export function useBoardGuard(options: BoardGuardOptions) {
     })
   }
 
-  /** Another game on the board also takes what an own record couldn't save by itself. */
+  /** Another game on the board also takes what was to be saved of an own record and couldn't be. */
   function assessReplacement(): BoardGuardRisk {
     const risk = assessBoardRisk()
-    const isSelfSaving = record.currentRecordId.value !== null && !record.holdsChanges()
-    const isStuck = isSelfSaving && record.isDirty.value && record.hasUnsavedWork()
+    const { currentRecordId, isRefused, isDirty } = record
+    const wasToBeSaved = isRefused.value || !record.holdsChanges()
+    const isUnsaved = currentRecordId.value !== null && isDirty.value && record.hasUnsavedWork()
+    const isStuck = wasToBeSaved && isUnsaved
     return risk.kind === 'none' && isStuck ? { kind: 'imported', moves: 0 } : risk
   }
 

@@ -139,12 +139,12 @@ export function useCloudRecord(options: CloudRecordOptions) {
 
   /** Whatever is tried on somebody else's game, the own one stays on the device as it is now. */
   function enterReadonlyRecord(record: GameRecord, token?: string): boolean {
-    const { id, title } = record
     flushLocalSave()
     if (!applyRecordContent(record)) return false
     saving.reset()
+    const info = readRecordInfo(record)
     identity.changeIdentity({
-      shared: { id, title, share_token: record.share_token ?? token ?? null },
+      shared: { ...info, id: record.id, share_token: info.share_token ?? token ?? null },
     })
     manual.setManualMode(false)
     return true
@@ -231,7 +231,6 @@ export function useCloudRecord(options: CloudRecordOptions) {
   watch(
     () => auth.user?.id,
     (userId) => {
-      loading.cancelRecordLoad()
       const owner = identity.getOwnerId()
       if (userId && owner && userId !== owner) resetCloudRecord()
       else resume()

@@ -5,10 +5,8 @@ import type { RecordInfo } from './recordInfo'
 export type RecordIdentity = ReturnType<typeof useRecordIdentity>
 
 /** Somebody else's game. What is tried on it is kept nowhere. */
-export interface ReadonlyRecord {
+export interface ReadonlyRecord extends RecordInfo {
   id: string
-  title: string
-  share_token: string | null
 }
 
 /** Which record the board shows: one of the user's own, somebody else's, or none. */

@@ -210,14 +210,19 @@ export function useRecordSaving(options: RecordSavingOptions) {
   /** Null when only the server knows it. */
   const getSavedContent = () => (isRefused.value ? null : (lastSaved?.content ?? null))
 
-  /** Nothing of the last record reaches the next one. */
-  function reset(): void {
+  /** Another game is to take their place. */
+  function giveUpChanges(): void {
     cancelPendingAutoSave()
     autoSavePending.value = false
-    lastSaved = null
-    saveMark = ''
     savedWork = work
     isDirty.value = false
+  }
+
+  /** Nothing of the last record reaches the next one. */
+  function reset(): void {
+    giveUpChanges()
+    lastSaved = null
+    saveMark = ''
     isRefused.value = false
     cloudSaveStatus.value = 'idle'
   }
@@ -284,6 +289,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
     waitForCloudSaveIdle: (ms = FLUSH_TIMEOUT_MS) => within(ms, waitUntilIdle()),
     nextPatch,
     markSaved,
+    giveUpChanges,
     reset,
     restore,
     store,

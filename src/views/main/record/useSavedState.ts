@@ -65,7 +65,7 @@ export function useSavedState(options: SavedStateOptions) {
   /** Gives them up for another game, which takes the board at once. That needs no server. */
   async function dropChanges(): Promise<boolean> {
     if (saving.getSavedContent()) return revertToSaved()
-    saving.reset()
+    saving.giveUpChanges()
     return true
   }
 
