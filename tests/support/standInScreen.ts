@@ -1,15 +1,13 @@
 import { createPinia, disposePinia, setActivePinia } from 'pinia'
 import { vi } from 'vitest'
 import { createApp, ref } from 'vue'
-import { createEngineWorker } from '@/engine/builds/createEngineWorker'
-import { type EngineVariant, setSessionEngineVariant } from '@/engine/builds/engineVariant'
-import { loadEngineAssets } from '@/engine/files/engineAssets'
+import type { EngineVariant } from '@/engine/builds/engineVariant'
 import { type EngineLoopOptions, useEngineLoop } from '@/views/main/engine/useEngineLoop'
 import { useLiveInfo } from '@/views/main/engine/useLiveInfo'
 import { useGameState } from '@/views/main/game/useGameState'
 import { useMoves } from '@/views/main/game/useMoves'
 import { useTreeEdits } from '@/views/main/game/useTreeEdits'
-import { StandInWorker } from './standInWorker'
+import { standInForEngine } from './standInEngine'
 
 const POLL_MS = 100
 
@@ -18,22 +16,8 @@ const POLL_MS = 100
  * must spy on `createEngineWorker` and `loadEngineAssets`, and use fake timers.
  */
 export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
-  const workers: StandInWorker[] = []
-  vi.mocked(createEngineWorker).mockImplementation(() => {
-    const worker = new StandInWorker()
-    workers.push(worker)
-    return worker
-  })
-  vi.mocked(loadEngineAssets).mockResolvedValue({
-    nnue: new Uint8Array(4),
-    wasmModule: null,
-    glueUrl: '/pikafish.js',
-    variantBase: '/',
-    nnueMs: 1,
-    nnueFromCache: null,
-  })
-  setSessionEngineVariant(build)
-
+  const engine = standInForEngine(build)
+  const { workers, latest } = engine
   const pinia = createPinia()
   setActivePinia(pinia)
   const state = useGameState()
@@ -71,7 +55,6 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
   if (!followers) throw new Error('The screen did not open')
 
   const { game } = state
-  const latest = () => workers[workers.length - 1]
   const screen = {
     ...followers,
     state,
@@ -86,15 +69,10 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
       for (const move of moves) game.makeMoveByString(move)
       await screen.settle()
     },
-    async say(...lines: string[]) {
-      latest().say(...lines)
-      await screen.settle()
-    },
-    /** A worker has been started: it takes commands and introduces itself. */
+    say: engine.say,
+    /** A worker has been started: it introduces itself, and the screen notices. */
     async answer() {
-      latest().takeCommandsFromNowOn()
-      latest().say('uciok')
-      latest().takeCommands()
+      await engine.answer()
       await vi.advanceTimersByTimeAsync(POLL_MS)
     },
     /** What the engine was told to search or to stop, in few words. */

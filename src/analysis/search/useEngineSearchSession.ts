@@ -1,0 +1,137 @@
+import { ref } from 'vue'
+import type { EngineMove } from '@/core/evaluation/engineMoves'
+import { readWhole } from '@/core/numbers'
+import type { EngineHelper } from '@/engine/engineHelper'
+import { useEngineStore } from '@/engine/engineStore'
+import type { SearchJob, SearchResult } from '@/engine/host/searchJob'
+import type { EngineOptions } from '@/engine/host/workerSession'
+import type { UciInfo } from '@/engine/output/uciInfo'
+import { SearchLines, type SearchLineRows } from './searchLines'
+
+export interface EngineSearchSessionOptions {
+  getEngine?: () => EngineHelper | null
+  waitForEngineReady?: () => Promise<boolean>
+  getSearchEpoch?: () => number
+  getSettings?: () => EngineOptions
+  /** Under which name the engine is claimed. */
+  owner?: string
+  /** Told about every new row of the first line. */
+  onCandidate?: (row: EngineMove) => void
+}
+
+export interface SessionSearch {
+  fen: string
+  depth?: number
+  /** Milliseconds. */
+  movetime?: number
+  nodes?: number
+  multiPv?: number
+  /** Nothing searches all moves. */
+  searchMoves?: readonly string[] | null
+}
+
+/**
+ * Has the engine to itself for a few searches with limits and lines of their own, and gives it back as
+ * the settings want it. Whoever holds the session hands it the engine's lines.
+ */
+export function useEngineSearchSession({
+  getEngine = () => null,
+  waitForEngineReady = async () => getEngine()?.Ready ?? false,
+  getSearchEpoch = () => 0,
+  getSettings = () => ({}),
+  owner = 'search',
+  onCandidate,
+}: EngineSearchSessionOptions = {}) {
+  const store = useEngineStore()
+  const active = ref(false)
+  /** Only the searches of the newest generation have a result. */
+  let generation = 0
+  let cancelled = false
+  let current: { jobId: number; lines: SearchLines } | null = null
+  let savedMultiPv: EngineOptions[string]
+
+  const holdsEngine = () => store.owner === owner
+
+  /** Answers the end of the search that it stopped. */
+  function begin(): Promise<SearchResult> | null {
+    generation += 1
+    cancelled = false
+    current = null
+    active.value = true
+    store.claim(owner)
+    savedMultiPv = getSettings().MultiPV
+    return getEngine()?.cancelCurrent() ?? null
+  }
+
+  async function awaitPending(pending: Promise<unknown> | null): Promise<void> {
+    await pending?.catch(() => {})
+  }
+
+  function end(): void {
+    if (!active.value) return
+    generation += 1
+    current = null
+    active.value = false
+    const held = holdsEngine()
+    store.release(owner)
+    const engine = getEngine()
+    // Whoever took the engine meanwhile has set it as they need it.
+    if (held && engine?.Ready && savedMultiPv !== undefined) {
+      engine.setOption('MultiPV', savedMultiPv)
+    }
+  }
+
+  /** Until the next `begin`, no search has a result. */
+  function cancel(): void {
+    if (!active.value) return
+    generation += 1
+    cancelled = true
+    current = null
+    if (holdsEngine()) void getEngine()?.cancelCurrent()
+  }
+
+  /** Answers whether the line belongs to the search that runs here. */
+  function collectInfo(info: UciInfo, job?: SearchJob | null): boolean {
+    if (!current || job?.id !== current.jobId) return false
+    const row = current.lines.add(info)
+    if (row) onCandidate?.(row)
+    return true
+  }
+
+  /** Answers nothing when the search was stopped or the engine isn't there. */
+  async function run(search: SessionSearch): Promise<SearchLineRows> {
+    const ticket = generation
+    const isOver = () => ticket !== generation || !active.value || cancelled || !holdsEngine()
+    if (isOver() || !(await waitForEngineReady()) || isOver()) return []
+    const engine = getEngine()
+    if (!engine) return []
+
+    engine.setOption('MultiPV', readWhole(search.multiPv) || 1)
+    const lines = new SearchLines()
+    const job = engine.search(searchRequest(search))
+    current = { jobId: job.id, lines }
+    const result = await job.promise
+    if (ticket !== generation || current?.jobId !== job.id) return []
+    current = null
+    return result.cancelled ? [] : lines.rows()
+  }
+
+  function searchRequest({ fen, depth, movetime, nodes, searchMoves }: SessionSearch) {
+    return {
+      fen,
+      depth: limit(depth),
+      movetime: limit(movetime),
+      nodes: limit(nodes),
+      searchMoves: searchMoves?.length ? searchMoves : null,
+      infinite: false,
+      apply: false,
+      epoch: getSearchEpoch(),
+    }
+  }
+
+  return { active, begin, awaitPending, end, cancel, run, collectInfo }
+}
+
+function limit(value: number | undefined): number {
+  return readWhole(value) || -1
+}
