@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
-import { findChromium } from '../scripts/chromium.mjs'
+import { chromiumPath } from '../scripts/chromium.mjs'
 
 /**
  * Draws the application's icons from icon.svg into public/: `node art/icons.mjs`. Maskable icons may
@@ -18,7 +18,7 @@ const drawing = readFileSync(new URL('icon.svg', import.meta.url), 'utf8')
 const output = new URL('../public/', import.meta.url)
 mkdirSync(new URL('manifest/icons/', output), { recursive: true })
 
-const browser = await chromium.launch({ executablePath: await findChromium() })
+const browser = await chromium.launch({ executablePath: chromiumPath() })
 const page = await browser.newPage()
 for (const { file, size, zoom, corner } of ICONS) {
   writeFileSync(new URL(file, output), await draw(size, zoom, corner))

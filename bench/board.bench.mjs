@@ -5,7 +5,7 @@
  */
 import { chromium } from 'playwright-core'
 import { createServer } from 'vite'
-import { findChromium } from '../scripts/chromium.mjs'
+import { chromiumPath } from '../scripts/chromium.mjs'
 import { root } from '../scripts/root.mjs'
 
 const SLOWDOWN = 6
@@ -55,7 +55,7 @@ async function measure(page, session, scene) {
 
 const server = await createServer({ root, logLevel: 'error', server: { port: 0, hmr: false } })
 await server.listen()
-const browser = await chromium.launch({ executablePath: await findChromium() })
+const browser = await chromium.launch({ executablePath: chromiumPath() })
 try {
   const page = await browser.newPage({
     viewport: { width: 390, height: 844 },

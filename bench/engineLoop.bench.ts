@@ -6,7 +6,7 @@
 import { type Browser, type Page, chromium } from 'playwright-core'
 import { preview } from 'vite'
 import { START_FEN } from '@/core/board/position'
-import { findChromium } from '../scripts/chromium.mjs'
+import { chromiumPath } from '../scripts/chromium.mjs'
 import { root } from '../scripts/root.mjs'
 import { runNode } from '../scripts/run.mjs'
 import { securityHeaders } from '../server/headers'
@@ -112,7 +112,7 @@ const server = await preview({
   preview: { port: 0, headers: securityHeaders },
 })
 const [address] = server.resolvedUrls?.local.map((url) => url.replace(/\/$/, '')) ?? []
-const browser = await chromium.launch({ executablePath: await findChromium() })
+const browser = await chromium.launch({ executablePath: chromiumPath() })
 try {
   await measureFrames(browser, 'key held, no engine', null)
   await measureFrames(browser, 'key held, engine with threads', 'multi_simd')

@@ -5,7 +5,7 @@
  */
 import { chromium } from 'playwright-core'
 import { createServer } from 'vite'
-import { findChromium } from '../scripts/chromium.mjs'
+import { chromiumPath } from '../scripts/chromium.mjs'
 import { root } from '../scripts/root.mjs'
 import { Xiangqi } from '../src/core/game/xiangqi'
 
@@ -23,7 +23,7 @@ game.gotoStart()
 
 const server = await createServer({ root, logLevel: 'silent', server: { port: 0, hmr: false } })
 await server.listen()
-const browser = await chromium.launch({ executablePath: await findChromium() })
+const browser = await chromium.launch({ executablePath: chromiumPath() })
 try {
   const page = await browser.newPage({ viewport: { width: 1440, height: 900 } })
   await page.addInitScript(

@@ -9,7 +9,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { chromium } from 'playwright-core'
-import { findChromium } from '../scripts/chromium.mjs'
+import { chromiumPath } from '../scripts/chromium.mjs'
 import { freePort } from '../scripts/freePort.mjs'
 import { root } from '../scripts/root.mjs'
 import { runNode } from '../scripts/run.mjs'
@@ -66,7 +66,7 @@ async function openAsNewVisitor(browser, url, { name, viewport, slowdown, networ
 
 await runNode(['scripts/build.mjs'])
 const { url, stop } = await startServer()
-const browser = await chromium.launch({ executablePath: await findChromium() })
+const browser = await chromium.launch({ executablePath: chromiumPath() })
 try {
   for (const visitor of VISITORS) await openAsNewVisitor(browser, url, visitor)
 } finally {

@@ -22,7 +22,7 @@ ensureInstalled()
 const counts = [
   ...(await Promise.all(Object.entries(CHECKS).map(([name, args]) => check(name, args)))),
   await tests('unit'),
-  (await ensureChromium()) ? await tests('browser') : { passed: 0, failed: 1 },
+  ensureChromium() ? await tests('browser') : { passed: 0, failed: 1 },
 ]
 const passed = counts.reduce((sum, count) => sum + count.passed, 0)
 const failed = counts.reduce((sum, count) => sum + count.failed, 0)

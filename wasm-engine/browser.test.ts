@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { chromium, type Browser, type Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { findChromium } from '../scripts/chromium.mjs'
+import { chromiumPath } from '../scripts/chromium.mjs'
 import { buildEngine } from './build.mjs'
 import { BUILDS } from './nodeEngine.mjs'
 
@@ -48,7 +48,7 @@ beforeAll(async () => {
     else response.end('<!doctype html>')
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
-  browser = await chromium.launch({ executablePath: await findChromium() })
+  browser = await chromium.launch({ executablePath: chromiumPath() })
   page = await browser.newPage()
   const address = server.address()
   if (address === null || typeof address === 'string') throw new Error('The server has no port')

@@ -1,6 +1,6 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
-import { findChromium } from '../../scripts/chromium.mjs'
+import { chromiumPath } from '../../scripts/chromium.mjs'
 import { BOARD_HEIGHT, BOARD_WIDTH, boardSvg } from './board.mjs'
 import { BOARDS, PIECES } from './looks.mjs'
 import { MARKERS } from './markers.mjs'
@@ -44,7 +44,7 @@ const glyphs = JSON.parse(readFileSync(new URL('glyphs.json', import.meta.url), 
 const output = new URL('../../public/skins/', import.meta.url)
 const wanted = process.argv.slice(2)
 
-const browser = await chromium.launch({ executablePath: await findChromium() })
+const browser = await chromium.launch({ executablePath: chromiumPath() })
 const page = await browser.newPage()
 for (const [folder, pictures] of Object.entries(SKINS)) {
   if (wanted.length > 0 && !wanted.includes(folder)) continue

@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { type Browser, type BrowserContextOptions, type Page, chromium } from 'playwright-core'
 import { afterAll, afterEach, expect, inject } from 'vitest'
-import { findChromium } from '../../scripts/chromium.mjs'
+import { chromiumPath } from '../../scripts/chromium.mjs'
 
 export const SIZES = {
   phone: { width: 390, height: 844 },
@@ -29,7 +29,7 @@ const problems: string[] = []
  */
 export async function openPage(options: PageOptions = {}): Promise<Page> {
   const { path = '/', size = 'desktop', locale = 'en-US', expectErrors = false } = options
-  browser ??= await chromium.launch({ executablePath: await findChromium() })
+  browser ??= await chromium.launch({ executablePath: chromiumPath() })
   const context = await browser.newContext({
     baseURL: inject('appUrl'),
     viewport: SIZES[size],
