@@ -170,6 +170,19 @@ describe('search', () => {
   })
 })
 
+it('clears only memory that a search has written to', async () => {
+  const { engine, ask, search } = await openEngine(join(BUILDS, 'single'))
+  await ask(['setoption name Hash value 64', 'isready'], 'readyok')
+  const memory = new Uint8Array(engine.wasmMemory.buffer)
+  const late = memory.length - 2 ** 20
+  memory[late] = 1
+  await ask(['ucinewgame', 'isready'], 'readyok')
+  expect(memory[late]).toBe(1)
+  await search(START, 'go depth 1')
+  await ask(['ucinewgame', 'isready'], 'readyok')
+  expect(memory[late]).toBe(0)
+})
+
 describe('positions that come back', () => {
   const circles = {
     check: 'fen 3k5/9/9/9/9/9/9/9/4R4/5K3 w moves' + ' e1d1 d9e9 d1e1 e9d9'.repeat(2),

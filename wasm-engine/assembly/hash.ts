@@ -2,7 +2,7 @@
  * The table of searched positions, shared by all threads without locks: an entry's key is stored
  * mixed with its data, so that one written half by one thread and half by another matches nothing.
  */
-import { HOME_SIZE, SHARED, homeOf } from './memory'
+import { SHARED, homeOf } from './memory'
 import { settings } from './settings'
 
 export const UPPER: i32 = 1
@@ -22,6 +22,8 @@ export let foundBound: i32 = 0
 
 let table: usize = 0
 let clusters: u64 = 0
+/** Memory from here on is as empty as the browser gave it: clearing it would only make it real. */
+let untouched: usize = 0
 
 /** Each instance looks up where the table lies before it searches. */
 export function openTable(): void {
@@ -37,18 +39,24 @@ export function reserve(threads: i32, megabytes: i32): bool {
   return needed < ((<u64>1) << 32) - 65536 && memory.grow(<i32>pages) >= 0
 }
 
-export function clearTable(): void {
+function endOfTable(): usize {
+  return table + <usize>(clusters * <u64>CLUSTER)
+}
+
+/** Forgets what searches have learnt, in the table and in the threads' homes before it. */
+export function clearLearnt(): void {
   openTable()
-  memory.fill(table, 0, <usize>(clusters * <u64>CLUSTER))
+  // Home 0 only holds the position.
+  const start = homeOf(1)
+  const end = min(untouched, endOfTable())
+  if (end > start) memory.fill(start, 0, end - start)
 }
 
-/** Clears what the searching threads have learnt; home 0 only holds the position. */
-export function clearHomes(): void {
-  memory.fill(homeOf(1), 0, <usize>settings.threads * HOME_SIZE)
-}
-
+/** Called before each search, by the instance that also clears. */
 export function newAge(): void {
   store<u32>(AGE, (load<u32>(AGE) + 1) & 31)
+  openTable()
+  untouched = max(untouched, endOfTable())
 }
 
 function clusterOf(key: u64): usize {

@@ -3,7 +3,7 @@ import { publishPosition } from './board'
 import { newAge } from './hash'
 import { sayVerdict } from './judge'
 import { limits, startClock } from './limits'
-import { INPUT, INPUT_SIZE, SHARED, SHARED_SIZE, homeOf, moveInto } from './memory'
+import { INPUT, INPUT_SIZE, homeOf, moveInto } from './memory'
 import { countPositions } from './moves'
 import { declareOptions, forgetAll, readOption } from './options'
 import { isPositionSet, readPosition, setUpStart, wordMove } from './position'
@@ -41,10 +41,8 @@ export function wasm_input_size(): usize {
   return INPUT_SIZE
 }
 
-/** Prepares the memory; called once, by the instance that takes the commands. */
+/** Prepares the memory, which is new and empty; called once, by the instance that takes the commands. */
 export function start(): void {
-  // A memory that was handed in may hold anything.
-  memory.fill(SHARED, 0, SHARED_SIZE)
   buildBoardTables()
   buildReductions()
   resetSettings()

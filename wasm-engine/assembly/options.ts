@@ -1,5 +1,5 @@
 /** The options that an application can set. */
-import { clearHomes, clearTable, reserve } from './hash'
+import { clearLearnt, reserve } from './hash'
 import {
   ALLOW_CHASE,
   ASIAN_RULE,
@@ -64,8 +64,7 @@ function resize(threads: i32, megabytes: i32): void {
   while (count > 1 && !reserve(count, hash)) count--
   settings.threads = count
   settings.hash = hash
-  clearHomes()
-  clearTable()
+  clearLearnt()
   if (hash != megabytes) sayLowered('Hash', megabytes, hash)
   if (count != threads) sayLowered('Threads', threads, count)
 }
