@@ -226,6 +226,12 @@ describe('threads', () => {
     expect(lines).toHaveLength(2)
   })
 
+  it('counts the positions of each search anew', async () => {
+    await multi.search(START, 'go nodes 500000')
+    const [first] = infoLines(await multi.search(START, 'go nodes 50000'))
+    expect(Number(field(first, 'nodes'))).toBeLessThan(50_000)
+  })
+
   it('runs hundreds of short searches one after the other', async () => {
     for (let i = 0; i < 300; i++) {
       expect(bestMove(await multi.search(START, 'go depth 1'))).toMatch(/^[a-i]\d[a-i]\d$/)

@@ -2,7 +2,7 @@
 import { publishPosition } from './board'
 import { newAge } from './hash'
 import { sayVerdict } from './judge'
-import { limits, startClock } from './limits'
+import { clearCounters, limits, startClock } from './limits'
 import { INPUT, INPUT_SIZE, homeOf, moveInto } from './memory'
 import { countPositions } from './moves'
 import { declareOptions, forgetAll, readOption } from './options'
@@ -107,6 +107,7 @@ function go(): void {
   }
   publishPosition()
   newAge()
+  clearCounters()
   clearStop()
   // In the threaded builds the loader wakes the threads, each of which calls searchThread.
   if (isThreaded()) {

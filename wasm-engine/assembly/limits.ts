@@ -37,6 +37,13 @@ export function publishNodes(nodes: i64): void {
   store<i64>(home, nodes, COUNTERS)
 }
 
+/** A thread that hasn't begun yet must not count with what it did in the last search. */
+export function clearCounters(): void {
+  for (let thread = 1; thread <= settings.threads; thread++) {
+    store<i64>(homeOf(thread), 0, COUNTERS)
+  }
+}
+
 /** The positions that all threads have searched, as far as they have told. */
 export function totalNodes(): i64 {
   let total: i64 = 0

@@ -178,7 +178,6 @@ export function think(thread: i32): void {
   openTable()
   lead(thread == 1)
   beginSearch()
-  publishNodes(0)
   clearFrames()
   openNetwork()
   collectRootMoves()
