@@ -36,7 +36,9 @@ export class EngineOutput {
     switch (message.type) {
       case 'search_started': {
         const job = this.searches.runningJob
-        if (job && job.id === message.jobId) diagnostics.actualConfig(job, message)
+        if (!job || job.id !== message.jobId) break
+        diagnostics.actualConfig(job, message)
+        this.searches.watchdog.noteStart(job)
         break
       }
       case 'stdout':

@@ -8,6 +8,10 @@ const NO_INFO_WAIT_MS = 2000
 const NO_BESTMOVE_WAIT_MS = 2000
 const POKE_TIMEOUT_MS = 2000
 const STOP_WAIT_MS = 3000
+/** A slow device may need so long to set up threads and memory, and hears nothing meanwhile. */
+const SET_UP_WAIT_MS = 25_000
+/** A timer that is so late tells of a busy page or machine, not of the engine. */
+const LATE_MS = 500
 const MAX_REPORTS = 6
 const MAX_COMMAND_LENGTH = 40
 
@@ -34,8 +38,15 @@ interface PokedWatch {
   readyokAt: number | null
 }
 
-/** "stopped": the engine was told to end its search and owes its move at once. */
-type Watch = { kind: 'idle' } | { kind: 'stopped' } | ArmedWatch | PokedWatch
+/** The engine was told to end its search and owes its move at once. */
+interface StoppedWatch {
+  kind: 'stopped'
+  stoppedAt: number
+  /** It was asked whether it is there. */
+  isAsked: boolean
+}
+
+type Watch = { kind: 'idle' } | StoppedWatch | ArmedWatch | PokedWatch
 
 const IDLE: Watch = { kind: 'idle' }
 
@@ -53,6 +64,7 @@ export interface WatchedSearches {
 export class EngineWatchdog {
   private watch: Watch = IDLE
   private timer: ReturnType<typeof setTimeout> | undefined
+  private dueAt = 0
   private reportsLeft = MAX_REPORTS
 
   constructor(
@@ -65,7 +77,14 @@ export class EngineWatchdog {
   }
 
   watchForOutput(job: SearchJob): void {
-    this.arm(job, 'no_info', NO_INFO_WAIT_MS)
+    this.arm(job, 'no_info', job.request.apply ? NO_INFO_WAIT_MS : SET_UP_WAIT_MS)
+  }
+
+  /** The worker has done all that came before the search. */
+  noteStart(job: SearchJob): void {
+    job.hasStarted = true
+    const { watch } = this
+    if (watch.kind === 'armed' && !job.request.apply) this.arm(job, 'no_info', NO_INFO_WAIT_MS)
   }
 
   private watchForBestmove(job: SearchJob): void {
@@ -76,7 +95,7 @@ export class EngineWatchdog {
 
   /** The engine was told to stop. */
   watchForEnd(): void {
-    this.watch = { kind: 'stopped' }
+    this.watch = { kind: 'stopped', stoppedAt: this.diagnostics.now(), isAsked: false }
     this.schedule(STOP_WAIT_MS)
   }
 
@@ -89,6 +108,7 @@ export class EngineWatchdog {
 
   private schedule(waitMs: number): void {
     clearTimeout(this.timer)
+    this.dueAt = this.diagnostics.now() + waitMs
     this.timer = setTimeout(() => this.fire(), waitMs)
   }
 
@@ -105,7 +125,8 @@ export class EngineWatchdog {
       watch.firstLine ??= word
       watch.firstOutputAt ??= this.diagnostics.now()
     }
-    if (job.firstOutputAt !== null) return
+    // Until then, the engine answers what it was told before.
+    if (job.firstOutputAt !== null || !(job.hasStarted || job.request.apply)) return
     job.firstOutputAt = this.diagnostics.now()
     if (watch.kind !== 'armed') return
     if (job.request.apply) this.watchForBestmove(job)
@@ -134,12 +155,25 @@ export class EngineWatchdog {
     const { watch } = this
     if (watch.kind === 'armed') this.suspect(watch)
     if (watch.kind === 'poked') this.judge(watch)
-    if (watch.kind === 'stopped') this.judgeStop()
+    if (watch.kind === 'stopped') this.judgeStop(watch)
   }
 
-  private judgeStop(): void {
-    if (document.visibilityState === 'hidden') {
-      this.watchForEnd()
+  private judgeStop(watch: StoppedWatch): void {
+    const now = this.diagnostics.now()
+    if (document.visibilityState === 'hidden' || now - this.dueAt > LATE_MS) {
+      this.schedule(STOP_WAIT_MS)
+      return
+    }
+    if (!watch.isAsked) {
+      watch.isAsked = true
+      this.parts.commands.askReady('poke')
+      this.schedule(POKE_TIMEOUT_MS)
+      return
+    }
+    // Answers come in order: who still owes an earlier one hasn't come to the stop yet.
+    const owed = this.parts.supervisor.session?.readyOkOwners.length ?? 0
+    if (owed > 1 && now - watch.stoppedAt < SET_UP_WAIT_MS) {
+      this.schedule(POKE_TIMEOUT_MS)
       return
     }
     console.warn('Engine does not stop, restarting the worker')

@@ -43,6 +43,8 @@ export class SearchJob {
   targetMoveId: string | null = null
   /** Milliseconds since the page began. */
   dispatchedAt: number | null = null
+  /** The worker has come to it. */
+  hasStarted = false
   firstOutputAt: number | null = null
   /** Whether the result came with the engine's "bestmove" or had to be taken from its last line. */
   resultSource: 'bestmove' | 'pv' = 'bestmove'
