@@ -126,6 +126,28 @@ describe('starting', () => {
   })
 })
 
+describe('memory that a search has used', () => {
+  it('comes back by a new worker between searches when less is wanted', async () => {
+    const options = { Hash: 256 }
+    const worker = await startEngine('multi_simd', options)
+    helper.search({ fen: START })
+    options.Hash = 64
+    helper.setOption('Hash', 64)
+    expect(worker.isTerminated).toBe(false)
+    worker.say('bestmove h2e2')
+    expect(worker.isTerminated).toBe(true)
+    latest().takeCommandsFromNowOn()
+    expect(latest().takeCommands()).toContain('setoption name Hash value 64')
+  })
+
+  it('is no more than the engine could get', async () => {
+    const worker = await startEngine('multi_simd', { Hash: 256 })
+    helper.search({ fen: START })
+    worker.say('info string memclamp option=Hash requested=256 actual=128', 'bestmove h2e2')
+    expect(worker.isTerminated).toBe(false)
+  })
+})
+
 describe('searching with threads', () => {
   it('stops the running search once, drops the waiting one and mixes no results', async () => {
     const worker = await startEngine('multi_simd')

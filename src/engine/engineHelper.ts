@@ -212,10 +212,12 @@ export class EngineHelper extends EngineEvents {
 
   setOption(name: string, value: OptionValue): void {
     this.commands.setOption(name, value)
+    this.searches.dispatch()
   }
 
   setOptionList(options: EngineOptions): void {
     this.commands.setOptions(options, this.DeclaredOptions)
+    this.searches.dispatch()
   }
 
   restartWorker(reason: RestartReason = 'manual'): void {

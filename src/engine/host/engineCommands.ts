@@ -70,17 +70,18 @@ export class EngineCommands {
     if (size === session.effective[option]) return
     this.send(optionCommandText(option, size))
     this.optionTrigger = this.optionSource
-    this.noteEffective(session, option, size)
+    session.effective[option] = size
+    this.tellSizes(session)
   }
 
-  /** The engine had to do with less than it was told. */
   noteClamp({ option, actual }: MemoryClamp): void {
     const { session } = this.supervisor
-    if (session) this.noteEffective(session, option, actual)
+    if (!session) return
+    session.noteClamp(option, actual)
+    this.tellSizes(session)
   }
 
-  private noteEffective(session: WorkerSession, option: MemoryOption, size: number): void {
-    session.effective[option] = size
+  private tellSizes(session: WorkerSession): void {
     const { Hash: hash, Threads: threads } = session.effective
     Telemetry.setContext({ hash, threads })
   }

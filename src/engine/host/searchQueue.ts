@@ -86,8 +86,14 @@ export class SearchQueue {
     const { supervisor, commands, diagnostics } = this.parts
     const { session } = supervisor
     const job = this.waiting
-    if (this.running || !job || !session?.isRunning) return
+    if (this.running || !session?.isRunning) return
+    if (session.holdsSpareMemory) {
+      this.restartEngine('options_changed')
+      return
+    }
+    if (!job) return
     this.waiting = null
+    session.noteSearch()
     this.running = { kind: 'job', job, stopSent: false }
     this.analyzingFen = job.request.fen
     this.lastPV = null
@@ -103,7 +109,9 @@ export class SearchQueue {
 
   /** Notes a "go" outside the queue; false while another search runs. */
   startRaw(): boolean {
-    if (this.running || !this.parts.supervisor.session) return false
+    const { session } = this.parts.supervisor
+    if (this.running || !session) return false
+    session.noteSearch()
     this.running = { kind: 'raw', stopSent: false }
     return true
   }

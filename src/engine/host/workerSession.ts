@@ -45,6 +45,8 @@ export class WorkerSession {
   /** What was sent, or what the engine had to do with; null until then. */
   readonly effective: Record<MemoryOption, number | null> = { Hash: null, Threads: null }
 
+  /** The most that a search has had: an engine's memory never shrinks. */
+  private usedHash = 0
   private readyTimer: ReturnType<typeof setTimeout> | undefined
 
   constructor(
@@ -75,6 +77,21 @@ export class WorkerSession {
 
   get isRunning(): boolean {
     return this.state === 'running' || this.state === 'ready'
+  }
+
+  /** The engine was given less since it searched last. Only a new worker gives the rest back. */
+  get holdsSpareMemory(): boolean {
+    return this.usedHash > (this.effective.Hash ?? Infinity)
+  }
+
+  noteSearch(): void {
+    this.usedHash = Math.max(this.usedHash, this.effective.Hash ?? 0)
+  }
+
+  /** The engine had to do with less than it was told. */
+  noteClamp(option: MemoryOption, actual: number): void {
+    this.effective[option] = actual
+    if (option === 'Hash') this.usedHash = Math.min(this.usedHash, actual)
   }
 
   start(payload: EngineInit): void {
