@@ -1,3 +1,4 @@
+import { HttpError } from '../httpRequest'
 import type { recordsUi } from '@/locales/messages/recordsUi'
 
 type ErrorName = keyof typeof recordsUi.errors
@@ -20,6 +21,12 @@ export class LibraryError extends Error {
 /** What to tell the user: only the library words its failures itself. */
 export function failureText(error: unknown, otherwise: string): string {
   return error instanceof LibraryError ? error.message : otherwise
+}
+
+/** Whether the server couldn't be asked: what it would have said stays unknown. */
+export function isUnanswered(error: unknown): boolean {
+  const cause = error instanceof LibraryError ? error.cause : error
+  return cause instanceof HttpError && cause.response === null
 }
 
 /** Stands in for the catalogue where a caller brings none. */

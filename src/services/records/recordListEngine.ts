@@ -115,14 +115,14 @@ export function createRecordListEngine(config: RecordListConfig) {
    */
   async function saveOrder(
     collectionId: string,
-    rows: readonly GameRecord[],
+    rows: readonly { id: string }[],
     startIds: readonly string[],
     startUpdatedAt: string | undefined,
   ): Promise<void> {
     const checkAccount = accountTicket(accountId, t)
     const ids = rows.map((row) => row.id)
     invalidate()
-    const present = (await all({ collectionId })).items.map((row) => row.id)
+    const present = (await readingItems(collectionId)).items.map((row) => row.id)
     if (!isSameSet(ids, present) || !isSameSet(startIds, present)) {
       throw libraryError('listChanged', t)
     }
@@ -133,19 +133,19 @@ export function createRecordListEngine(config: RecordListConfig) {
     if (!collection) throw libraryError('collectionMissing', t)
     if (collection.updated_at !== startUpdatedAt) throw libraryError('collectionUpdatedRefresh', t)
 
-    if (isLocalId(collectionId)) await saveLocalOrder(collection, rows)
+    if (isLocalId(collectionId)) await saveLocalOrder(collection, ids)
     else await saveServerOrder(collectionId, ids, startIds, startUpdatedAt)
     await refresh()
   }
 
-  async function saveLocalOrder(collection: Collection, rows: readonly GameRecord[]) {
+  async function saveLocalOrder(collection: Collection, item_ids: string[]) {
     const account_id = accountId.value
     const ofOthers = (collection.cloud_items ?? []).filter((item) => item.account_id !== account_id)
-    const own = rows.filter((row) => !isLocalId(row.id)).map((row) => ({ ...row, account_id }))
+    const own = new Map(ownCloudItems(collection).map((item) => [item.id, item]))
     await local.updateCollection({
       id: collection.id,
-      item_ids: rows.map((row) => row.id),
-      cloud_items: [...ofOthers, ...own],
+      item_ids,
+      cloud_items: [...ofOthers, ...item_ids.flatMap((id) => own.get(id) ?? [])],
     })
   }
 

@@ -1,0 +1,249 @@
+import { type Ref, computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { useRouter } from 'vue-router'
+import type { Collection } from '@/core/records/collection'
+import type { GameRecord } from '@/core/records/gameRecord'
+import { readStoredText, writeStoredText } from '@/services/keyValueStorage'
+import { isUnanswered } from '@/services/records/libraryError'
+import { DEFAULT_STUDY_SORT, isStudySort } from '@/services/records/recordSort'
+import { studyApi } from '@/services/records/studyApi'
+import { useLibraryStore } from '@/stores/library'
+import { type CollectionView, collectionSource } from '@/stores/library/collectionSource'
+import { useAuth } from '@/stores/useAuth'
+import { clampPage, pageFromQuery, withPageQuery } from '../lists/pages'
+import { useFocusedRecord } from '../lists/useFocusedRecord'
+import { useScreenQuery } from '../lists/useScreenQuery'
+
+export const COLLECTION_PAGE_SIZE = 20
+const SEARCH_DELAY_MS = 250
+const STUDY_SORT_KEY = 'QIVORA_STUDY_SORT'
+
+/** What the last page was asked with. */
+interface AskedPage {
+  page: number
+  sort: string
+  search: string
+}
+
+interface ShownPage extends AskedPage {
+  items: GameRecord[]
+  total: number
+}
+
+export type CollectionState = ReturnType<typeof useCollection>
+
+/** One collection with a page of its records, as the address of the screen asks for it. */
+export function useCollection(id: Readonly<Ref<string>>) {
+  const router = useRouter()
+  const query = useScreenQuery()
+  const library = useLibraryStore()
+  const { isLoggedIn, user } = useAuth()
+  const { focusedId, focusFromQuery, openFrom } = useFocusedRecord()
+
+  /** "missing" is the server's word; without an answer the load has "failed". */
+  const state = ref<'loading' | 'missing' | 'failed' | 'shown'>('loading')
+  /** Where the collection comes from: the user's library, or the server alone. */
+  const source = shallowRef(collectionSource(id.value))
+  const detail = shallowRef<CollectionView | null>(null)
+  const shown = ref<ShownPage | null>(null)
+  const isPageLoading = ref(false)
+  const hasPageFailed = ref(false)
+  const searchInput = ref('')
+  /** Of the whole collection, whatever is searched for. */
+  const unfilteredTotal = ref(0)
+  const dueCount = ref(0)
+  const storedStudySort = ref(readStoredText(STUDY_SORT_KEY))
+
+  let asked: AskedPage = { page: 0, sort: '', search: '' }
+  // A page that comes late must not undo a whole load, nor the other way round.
+  let lastLoad = 0
+  let lastPageLoad = 0
+  let searchTimer: ReturnType<typeof setTimeout> | undefined
+
+  const collection = computed(() => detail.value?.collection ?? null)
+  const children = computed(() => detail.value?.children ?? [])
+  const isStudy = computed(() => collection.value?.kind === 'study')
+  const accountId = computed(() => (isLoggedIn.value ? String(user.value?.id ?? '') : ''))
+  const isReadonly = computed(() => {
+    if (collection.value?.type !== 'user') return true
+    const isOwn = accountId.value !== '' && accountId.value === String(collection.value.owner_id)
+    return !detail.value?.isOwner && !isOwn
+  })
+  /** Study cards come and go by practice. */
+  const isEditable = computed(() => !isReadonly.value && !isStudy.value)
+  /** Of the records that the search lets through. */
+  const total = computed(() => shown.value?.total ?? unfilteredTotal.value)
+  const page = computed(() => pageFromQuery(query.value))
+  const hasStudySort = computed(() => isStudy.value && !isReadonly.value)
+  const sort = computed(() => {
+    const wanted = query.value.sort
+    if (!hasStudySort.value) return typeof wanted === 'string' && wanted ? wanted : 'manual'
+    return [wanted, storedStudySort.value].find(isStudySort) ?? DEFAULT_STUDY_SORT
+  })
+
+  watch([id, accountId], start, { immediate: true })
+  watch([page, sort], () => {
+    if (page.value !== asked.page || sort.value !== asked.sort) void loadPage()
+  })
+  watch(searchInput, () => {
+    clearTimeout(searchTimer)
+    searchTimer = setTimeout(applySearch, SEARCH_DELAY_MS)
+  })
+  onScopeDispose(() => {
+    clearTimeout(searchTimer)
+    lastLoad += 1
+    lastPageLoad += 1
+  })
+
+  /** Another collection, or the same one for somebody else: nothing of the earlier one stays. */
+  function start(): void {
+    state.value = 'loading'
+    detail.value = null
+    shown.value = null
+    unfilteredTotal.value = 0
+    dueCount.value = 0
+    searchInput.value = ''
+    asked = { page: 0, sort: '', search: '' }
+    void loadCollection()
+  }
+
+  /** Loads everything. What is on the screen already stays there meanwhile. */
+  async function loadCollection(): Promise<void> {
+    const ticket = ++lastLoad
+    lastPageLoad += 1
+    if (state.value !== 'shown') state.value = 'loading'
+    try {
+      // The user's own folders are known by them.
+      if (isLoggedIn.value) await library.ensureCollectionsLoaded().catch(() => {})
+      const next = collectionSource(id.value)
+      const found = await next.detail()
+      if (ticket !== lastLoad) return
+      if (!found) {
+        state.value = 'missing'
+        return
+      }
+      source.value = next
+      detail.value = found
+      if (!shown.value) unfilteredTotal.value = found.collection.item_count ?? 0
+      void loadDueCount()
+      await loadPage()
+      if (ticket === lastLoad && state.value === 'loading') state.value = 'shown'
+    } catch {
+      if (ticket !== lastLoad) return
+      isPageLoading.value = false
+      if (state.value === 'shown') hasPageFailed.value = true
+      else state.value = 'failed'
+    }
+  }
+
+  async function loadPage(): Promise<void> {
+    if (!detail.value) return
+    const ticket = ++lastPageLoad
+    asked = { page: page.value, sort: sort.value, search: searchInput.value.trim() }
+    const { search } = asked
+    isPageLoading.value = true
+    hasPageFailed.value = false
+    try {
+      const options = { ...asked, pageSize: COLLECTION_PAGE_SIZE, readonly: isReadonly.value }
+      const found = await source.value.page(options)
+      if (ticket !== lastPageLoad) return
+      if (!search) unfilteredTotal.value = found.total
+      await show({ ...asked, ...found })
+    } catch (error) {
+      const isMissing = !isUnanswered(error) && (await isGone())
+      if (ticket !== lastPageLoad) return
+      if (isMissing) state.value = 'missing'
+      else hasPageFailed.value = true
+    } finally {
+      if (ticket === lastPageLoad) isPageLoading.value = false
+    }
+  }
+
+  async function show(next: ShownPage): Promise<void> {
+    const lastPage = clampPage(next.page, next.total, COLLECTION_PAGE_SIZE)
+    if (lastPage !== next.page) {
+      await goToPage(lastPage)
+      return
+    }
+    shown.value = next
+    state.value = 'shown'
+    await focusFromQuery()
+  }
+
+  /** A page that doesn't come may mean that the collection was deleted on another device. */
+  async function isGone(): Promise<boolean> {
+    try {
+      await library.refresh()
+      return (await collectionSource(id.value).detail()) === null
+    } catch {
+      return false
+    }
+  }
+
+  /** After a change of the records. */
+  async function reloadRecords(): Promise<void> {
+    await Promise.all([loadPage(), loadDueCount()])
+  }
+
+  async function loadDueCount(): Promise<void> {
+    if (!hasStudySort.value) return
+    const ticket = lastLoad
+    const reply = await studyApi.summary(id.value).catch(() => null)
+    if (ticket === lastLoad && reply?.data.data) dueCount.value = Number(reply.data.data.due) || 0
+  }
+
+  function applySearch(): void {
+    clearTimeout(searchTimer)
+    if (!detail.value || searchInput.value.trim() === asked.search) return
+    if (page.value > 1) void goToPage(1)
+    else void loadPage()
+  }
+
+  function goToPage(target: number) {
+    return router.replace({ query: withPageQuery(query.value, target) })
+  }
+
+  async function setSort(value: string): Promise<void> {
+    await router.replace({ query: { ...withPageQuery(query.value, 1), sort: value } })
+    if (!hasStudySort.value) return
+    storedStudySort.value = value
+    writeStoredText(STUDY_SORT_KEY, value)
+  }
+
+  /** Every record that the search lets through. */
+  const loadAll = () =>
+    source.value.all({ readonly: isReadonly.value, sort: sort.value, search: asked.search })
+
+  /** Shows what was changed without loading anew. */
+  function patchCollection(patch: Partial<Collection>): void {
+    if (!detail.value) return
+    detail.value = { ...detail.value, collection: { ...detail.value.collection, ...patch } }
+  }
+
+  return {
+    state,
+    collection,
+    children,
+    isStudy,
+    isReadonly,
+    isEditable,
+    sort,
+    shown,
+    total,
+    isPageLoading,
+    hasPageFailed,
+    searchInput,
+    unfilteredTotal,
+    dueCount,
+    focusedId,
+    openFrom,
+    source,
+    loadCollection,
+    loadPage,
+    reloadRecords,
+    loadAll,
+    applySearch,
+    goToPage,
+    setSort,
+    patchCollection,
+  }
+}

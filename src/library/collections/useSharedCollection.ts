@@ -1,0 +1,51 @@
+import { type Ref, onScopeDispose, ref, watch } from 'vue'
+import type { GameRecord } from '@/core/records/gameRecord'
+import { collectionsApi } from '@/services/records/collectionsApi'
+
+const PAGE_SIZE = 50
+
+/** A collection that is shared by its link. More of it comes whenever its end is in sight. */
+export function useSharedCollection(
+  token: Readonly<Ref<string>>,
+  isEndInSight: Readonly<Ref<boolean>>,
+) {
+  /** "missing" is the server's word; without an answer the load has "failed". */
+  const state = ref<'loading' | 'more' | 'complete' | 'missing' | 'failed'>('more')
+  const title = ref('')
+  const items = ref<GameRecord[]>([])
+  let lastLoad = 0
+
+  watch(token, start)
+  watch([isEndInSight, state], () => {
+    if (isEndInSight.value && state.value === 'more') void loadNext()
+  })
+  onScopeDispose(() => (lastLoad += 1))
+
+  function start(): void {
+    title.value = ''
+    items.value = []
+    void loadNext()
+  }
+
+  async function loadNext(): Promise<void> {
+    const ticket = ++lastLoad
+    const page = Math.floor(items.value.length / PAGE_SIZE) + 1
+    state.value = 'loading'
+    try {
+      const { data: reply } = await collectionsApi.getShared(token.value, page, PAGE_SIZE)
+      if (ticket !== lastLoad) return
+      if (reply.code !== 0 || !reply.data) {
+        state.value = 'missing'
+        return
+      }
+      const found = reply.data.items ?? reply.data.records ?? []
+      title.value = reply.data.title
+      items.value = [...items.value, ...found]
+      state.value = found.length < PAGE_SIZE ? 'complete' : 'more'
+    } catch {
+      if (ticket === lastLoad) state.value = 'failed'
+    }
+  }
+
+  return { state, title, items, loadNext }
+}
