@@ -55,7 +55,11 @@ export const APP_ROUTES: RouteRecordRaw[] = [
     component: plainPage,
     beforeEnter: onlyWhileUpdateRequired,
   },
-  { name: 'records', path: '/records', component: plainPage },
+  {
+    name: 'records',
+    path: '/records',
+    component: () => import('@/library/home/RecordsView.vue'),
+  },
   {
     name: 'recordsAll',
     path: '/records/all',
@@ -66,7 +70,11 @@ export const APP_ROUTES: RouteRecordRaw[] = [
     path: '/records/collections',
     component: () => import('@/library/collections/CollectionsListView.vue'),
   },
-  { name: 'recordsRecent', path: '/records/recent', component: plainPage },
+  {
+    name: 'recordsRecent',
+    path: '/records/recent',
+    component: () => import('@/library/recent/RecentView.vue'),
+  },
   { name: 'recordFolder', path: '/records/folder/:root', redirect: toFilesTab },
   {
     name: 'collection',

@@ -23,6 +23,7 @@ import { useMemberships } from './library/memberships'
 import { type NewCollection, useNewItems } from './library/newItems'
 import { useRecordDeletion } from './library/recordDeletion'
 import { useUploads } from './library/uploads'
+import { useLibraryHomeStore } from './libraryHome'
 import { useLocalLibraryStore } from './localLibrary'
 import { useRecordChangesStore } from './recordChanges'
 
@@ -42,6 +43,7 @@ export const useLibraryStore = defineStore('library', () => {
   const hasDeviceFiles = platform.nativeRecordFiles !== null
   const local = useLocalLibraryStore()
   const changes = useRecordChangesStore()
+  const home = useLibraryHomeStore()
   const library = useLibraryCollections(() => engine.invalidate())
   const { accountId, collections, canonicalId } = library
   const uploadCollection = useCollectionUpload(library)
@@ -95,7 +97,7 @@ export const useLibraryStore = defineStore('library', () => {
 
   async function createRecord(record: RecordFields, destination = defaultDestination.value) {
     const created = await newItems.createRecord(record, destination)
-    engine.invalidate()
+    onNewRecords()
     return created
   }
 
@@ -106,8 +108,13 @@ export const useLibraryStore = defineStore('library', () => {
     try {
       return await newItems.createRecords(fieldsList, destination)
     } finally {
-      engine.invalidate()
+      onNewRecords()
     }
+  }
+
+  function onNewRecords(): void {
+    engine.invalidate()
+    home.outdate()
   }
 
   async function updateCollection(patch: CollectionPatch): Promise<void> {

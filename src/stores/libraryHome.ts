@@ -31,7 +31,7 @@ export interface HomeContent {
 
 /** Remembers the home of the library, so that the next visit shows it at once. */
 export const useLibraryHomeStore = defineStore('libraryHome', () => {
-  /** `live` once it was loaded in this run; before that it is what an earlier one remembered. */
+  /** `live` while it shows what the server has, as far as this run knows. */
   const current = shallowRef<(HomeContent & { live: boolean }) | null>(null)
   /** The account whose stored home was looked up. */
   const checked = ref<string | null>(null)
@@ -54,6 +54,11 @@ export const useLibraryHomeStore = defineStore('libraryHome', () => {
     void writeSnapshot(content)
   }
 
+  /** What it shows has changed: the next visit loads it anew. */
+  function outdate(): void {
+    if (current.value) current.value = { ...current.value, live: false }
+  }
+
   /** Whether this is the account's first visit since the application was opened. */
   function beginVisit(owner: string): boolean {
     const isFirst = !visited.has(owner)
@@ -61,7 +66,7 @@ export const useLibraryHomeStore = defineStore('libraryHome', () => {
     return isFirst
   }
 
-  return { current, checked, restore, remember, beginVisit }
+  return { current, checked, restore, remember, outdate, beginVisit }
 })
 
 async function readSnapshot(owner: string): Promise<HomeContent | null> {

@@ -85,7 +85,8 @@ export function useAllRecords() {
     if (!shown.value) return
     const { mode, q, sort, tag } = shown.value
     const changedSort = sort === DEFAULT_SORT ? '' : sort
-    void openFrom(record.id, listReadRoute(mode, positionOf(place), q, changedSort, tag))
+    const target = listReadRoute(mode, positionOf(place), q, changedSort, tag, record.id)
+    void openFrom(record.id, target)
   }
 
   return {

@@ -8,6 +8,7 @@ import { collectionsApi } from '@/services/records/collectionsApi'
 import { libraryError } from '@/services/records/libraryError'
 import { createSharedLoad } from '@/services/records/sharedLoad'
 import { useAuthStore } from '../auth'
+import { useLibraryHomeStore } from '../libraryHome'
 import { useLocalLibraryStore } from '../localLibrary'
 
 export type LibraryCollections = ReturnType<typeof useLibraryCollections>
@@ -16,6 +17,7 @@ export type LibraryCollections = ReturnType<typeof useLibraryCollections>
 export function useLibraryCollections(onLoad: () => void) {
   const auth = useAuthStore()
   const local = useLocalLibraryStore()
+  const home = useLibraryHomeStore()
   const { session } = storeToRefs(auth)
   const onServer = shallowRef<{ owner: string; collections: Collection[] } | null>(null)
 
@@ -92,7 +94,10 @@ export function useLibraryCollections(onLoad: () => void) {
   }
 
   /** After a change. That one is made: a load that fails now must not make it look otherwise. */
-  const catchUp = () => reload().catch(() => {})
+  function catchUp(): Promise<void> {
+    home.outdate()
+    return reload().catch(() => {})
+  }
 
   async function ensureCollectionsLoaded(): Promise<void> {
     await local.ensureLoaded()

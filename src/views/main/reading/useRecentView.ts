@@ -2,6 +2,7 @@ import { onScopeDispose } from 'vue'
 import { isLocalId } from '@/core/records/localId'
 import { type RecentEntry, recentApi } from '@/services/records/recentApi'
 import { useAuthStore } from '@/stores/auth'
+import { useLibraryHomeStore } from '@/stores/libraryHome'
 import type { ReadingContext } from '@/stores/reading/readingContext'
 
 /** Whoever only leafs through doesn't read. */
@@ -10,6 +11,7 @@ const READ_AFTER_MS = 1500
 /** Puts what is read on the account's list of recent games, a collection with the place in it. */
 export function useRecentView(getReading: () => ReadingContext | null) {
   const auth = useAuthStore()
+  const home = useLibraryHomeStore()
   let timer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(forgetRecentView)
 
@@ -17,7 +19,7 @@ export function useRecentView(getReading: () => ReadingContext | null) {
     forgetRecentView()
     if (!auth.isLoggedIn || isLocalId(recordId)) return
     timer = setTimeout(() => {
-      recentApi.touch(entryOf(recordId)).catch(() => {})
+      recentApi.touch(entryOf(recordId)).then(home.outdate, () => {})
     }, READ_AFTER_MS)
   }
 

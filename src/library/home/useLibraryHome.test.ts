@@ -1,0 +1,66 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type RecentItem, recentApi } from '@/services/records/recentApi'
+import { useAuthStore } from '@/stores/auth'
+import { useLibraryStore } from '@/stores/library'
+import { useLibraryHomeStore } from '@/stores/libraryHome'
+import { useLibraryHome } from './useLibraryHome'
+
+const signIn = (id: string) =>
+  useAuthStore().applyLoginResponse({ access_token: id, refresh_token: id, user: { id } })
+
+/** What each account read last is named after it. */
+const reply = (id: string) => {
+  const items: RecentItem[] = [{ id, type: 'record', viewed_at: '' }]
+  return { status: 200, data: { code: 0, msg: '', data: { items } } }
+}
+
+beforeEach(() => {
+  localStorage.clear()
+  setActivePinia(createPinia())
+  signIn('lin')
+  const library = useLibraryStore()
+  vi.spyOn(library, 'refresh').mockResolvedValue()
+  vi.spyOn(library, 'list').mockResolvedValue({ items: [], total: 3 })
+  vi.spyOn(recentApi, 'list').mockImplementation(async () => reply(useAuthStore().user?.id ?? ''))
+})
+
+afterEach(() => void vi.restoreAllMocks())
+
+const shown = ({ recent }: ReturnType<typeof useLibraryHome>) => recent.value.map(({ id }) => id)
+
+test('a later visit asks the server only after something has changed', async () => {
+  await useLibraryHome().visit()
+  const home = useLibraryHome()
+  expect([shown(home), home.uncategorizedCount.value]).toEqual([['lin'], 3])
+  await home.visit()
+  expect(recentApi.list).toHaveBeenCalledTimes(1)
+  useLibraryHomeStore().outdate()
+  await home.visit()
+  expect(recentApi.list).toHaveBeenCalledTimes(2)
+})
+
+test('nobody sees what another account has read, however late it comes', async () => {
+  const home = useLibraryHome()
+  let answer = () => {}
+  vi.mocked(recentApi.list).mockImplementationOnce(
+    () => new Promise((resolve) => (answer = () => resolve(reply('lin')))),
+  )
+  const first = home.visit()
+  await vi.waitFor(() => expect(recentApi.list).toHaveBeenCalled())
+  signIn('zhao')
+  expect(shown(home)).toEqual([])
+  const second = home.visit()
+  answer()
+  await Promise.all([first, second])
+  expect(shown(home)).toEqual(['zhao'])
+})
+
+test('without an answer it says that it failed, and keeps what it knew', async () => {
+  const home = useLibraryHome()
+  await home.visit()
+  vi.mocked(useLibraryStore().refresh).mockRejectedValue(new Error('offline'))
+  expect(await home.load()).toMatchObject({ message: 'offline' })
+  expect([home.state.value, shown(home)]).toEqual(['failed', ['lin']])
+})
