@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { openPage, type PageOptions, picture } from './support/app'
+import { play, tool } from './support/boardPage'
 
 /** Neither side can win, so that the engine plays on for as long as it is let. */
 const ENDLESS = '4k4/4a4/3a5/9/9/9/9/4B4/4A4/4K4 w'
@@ -32,7 +33,7 @@ async function openGame({ fen = '', movetime = 0.2, ...options }: GameOptions = 
   await started
   return {
     page,
-    press: (name: string) => page.getByRole('toolbar').getByRole('button', { name }).click(),
+    press: (name: string) => tool(page, name).click(),
     /** Positions by their last move, and the commands around them. */
     heard: () => talk.flatMap(readTalk),
     /** Time enough for the screen to ask for another search, if it wants one. */
@@ -65,24 +66,12 @@ async function movesOf(page: Page): Promise<string[]> {
 
 const moveCount = async (page: Page) => (await movesOf(page)).length
 
-/** Taps a piece and then its target. Red stands at the bottom. */
-async function tapMove(page: Page, move: string) {
-  const board = await page.locator('.chess-board').boundingBox()
-  if (!board) throw new Error('The board is not shown')
-  const unit = board.width / 500
-  for (const [file, rank] of [move.slice(0, 2), move.slice(2)]) {
-    const x = 32 + 54.5 * 'abcdefghi'.indexOf(file)
-    const y = 32 + 54 * (9 - Number(rank))
-    await page.mouse.click(board.x + x * unit, board.y + y * unit)
-  }
-}
-
 test.each([
   ['Red', []],
   ['Black', ['h2e2']],
 ])('the engine plays %s, finds another move, and moves for the user', async (side, opening) => {
   const { page, press, heard, letTimePass } = await openGame()
-  for (const move of opening) await tapMove(page, move)
+  await play(page, opening)
   await press(`AI as ${side}`)
   const replied = opening.length + 1
   await expect.poll(() => moveCount(page)).toBe(replied)
@@ -168,7 +157,7 @@ test('an analysis goes on after the engine died without a word', async () => {
     const { $pinia } = Reflect.get(root, '__vue_app__').config.globalProperties
     $pinia._s.get('engine').engine.Engine.terminate()
   })
-  await tapMove(page, 'h2e2')
+  await play(page, ['h2e2'])
   await press('Analyze')
   await page.locator('.thinking .pass:not(.elsewhere)').first().waitFor()
 })
