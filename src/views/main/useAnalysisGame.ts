@@ -145,7 +145,6 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
       editor.leaveEdit()
       clearUrlFen()
     },
-    persistBoardNow: save.persistBoardNow,
   })
   const { showOnBoard } = board
   const editor = usePositionEditor({

@@ -28,8 +28,6 @@ export interface BoardGuardOptions {
   applyDeserializedTree: (tree: string, ptr: string) => boolean
   /** Before a game comes back: whatever else stood in its place. */
   clearTheWay: () => void
-  /** Writes the game to the device, where the next page finds it. */
-  persistBoardNow: () => void
 }
 
 /** Keeps the user from losing a game when another one takes the board, or when the library is opened. */
@@ -112,20 +110,9 @@ export function useBoardGuard(options: BoardGuardOptions) {
   /** The user makes a record of the game. Who has to sign in first finds the question open afterwards. */
   async function saveBeforeReplace({ kind }: BoardGuardRisk, goOn: () => void): Promise<void> {
     if (!BOARD_ROUTE_NAMES.has(router.currentRoute.value.name)) await router.push('/')
-    if (kind === 'readonly') makeOwnDraft()
-    if (auth.isLoggedIn) {
-      record.openSaveDialog(goOn)
-    } else {
-      options.persistBoardNow()
-      await goLogin({ redirect: '/', pendingAction: 'saveRecord' })
-    }
-  }
-
-  /** Somebody else's game becomes a new one of the user, with all that was changed on it. */
-  function makeOwnDraft(): void {
-    const title = record.readonlyRecord.value?.title || translate('gui.cloud.untitled')
-    record.resetCloudRecord()
-    record.setDraft({ title: translate('gui.cloud.copyTitle', { title }) })
+    if (kind === 'readonly') await record.makeOwnDraft()
+    if (auth.isLoggedIn) record.openSaveDialog(goOn)
+    else await goLogin({ redirect: '/', pendingAction: 'saveRecord' })
   }
 
   async function saveImportedChanges(): Promise<boolean> {

@@ -4,6 +4,7 @@ import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
+import { translate } from '@/locales'
 import { removeStored } from '@/services/keyValueStorage'
 import { useAuthStore } from '@/stores/auth'
 import { useNetStore } from '@/stores/net'
@@ -87,7 +88,12 @@ export function useCloudRecord(options: CloudRecordOptions) {
     onCloudSaved,
     captureEditBaseline: options.captureEditBaseline,
   })
-  const sharing = useRecordSharing({ identity, openCopy })
+  const sharing = useRecordSharing({
+    identity,
+    openCopy,
+    hasTries: () => options.readingTrialDirty.value,
+    makeOwnDraft,
+  })
   useLeavingSave({ identity, manual, saving, flushLocalSave, onReturn: resume })
 
   if (restored) restoreCloudRecordIdentity(restored)
@@ -158,6 +164,16 @@ export function useCloudRecord(options: CloudRecordOptions) {
     manual.setManualMode(false)
     removeStored(OPEN_RECORD_KEY)
     reading.leaveReadingForNewBoard()
+  }
+
+  /** Somebody else's game goes on as a new one of the user, with all that was changed on it. */
+  async function makeOwnDraft(): Promise<void> {
+    const title = translate('gui.cloud.copyTitle', { title: currentRecordTitle.value })
+    resetCloudRecord()
+    identity.setDraft({ title })
+    options.saveGameState()
+    // The address named the shared game, and would bring that back.
+    await router.replace('/')
   }
 
   /** Renews the copy on the device; answers false when that has no room for it. */
@@ -262,6 +278,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     cloudIconState,
     persistCloudRecord,
     resetCloudRecord,
+    makeOwnDraft,
     revertToSaved,
     dropChanges,
     onCloudSaved,

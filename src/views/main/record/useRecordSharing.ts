@@ -9,17 +9,22 @@ import { platform } from '@/services/platform'
 import { apiData } from '@/services/records/apiData'
 import { collectionsApi } from '@/services/records/collectionsApi'
 import { LibraryError, failureText } from '@/services/records/libraryError'
-import { requireLogin } from '@/stores/requireLogin'
+import { type RequireLoginOptions, requireLogin } from '@/stores/requireLogin'
 import type { RecordIdentity } from './useRecordIdentity'
 
 export interface RecordSharingOptions {
   identity: RecordIdentity
   /** Puts the user's own copy of a shared game in that one's place. */
   openCopy: (copy: GameRecord) => Promise<void>
+  /** Something was tried on the shared game. */
+  hasTries: () => boolean
+  /** Makes the shared game, with all that was tried on it, a new one that the device keeps. */
+  makeOwnDraft: () => Promise<void>
 }
 
 /** Hands a game to others by its link, and takes over what others share. */
-export function useRecordSharing({ identity, openCopy }: RecordSharingOptions) {
+export function useRecordSharing(options: RecordSharingOptions) {
+  const { identity, openCopy, hasTries, makeOwnDraft } = options
   const { currentRecordId, currentRecordMeta, readonlyRecord, identityTicket } = identity
   const router = useRouter()
   let isForking = false
@@ -50,11 +55,9 @@ export function useRecordSharing({ identity, openCopy }: RecordSharingOptions) {
     return apiData(update, translate('gui.share.linkFailed'))
   }
 
-  /** After the login the user comes back to the shared game, and the copy is made then. */
   async function forkReadonlyRecord(): Promise<void> {
     const shared = readonlyRecord.value
-    const redirect = router.currentRoute.value.fullPath
-    if (!shared || isForking || !requireLogin({ redirect, pendingAction: 'forkRecord' })) return
+    if (!shared || isForking || !requireLogin(wayThroughLogin())) return
     const isSameRecord = identityTicket()
     const failed = translate('gui.readonly.saveFailed')
     isForking = true
@@ -67,6 +70,15 @@ export function useRecordSharing({ identity, openCopy }: RecordSharingOptions) {
     } finally {
       isForking = false
     }
+  }
+
+  /**
+   * After the login the user comes back to the shared game, and the copy is made then. What was tried on
+   * it would be gone with this page, so with that it becomes a new game, which waits to be saved.
+   */
+  function wayThroughLogin(): RequireLoginOptions {
+    if (hasTries()) return { pendingAction: 'saveRecord', beforeNavigate: makeOwnDraft }
+    return { pendingAction: 'forkRecord', redirect: router.currentRoute.value.fullPath }
   }
 
   return { copyCloudShareLink, forkReadonlyRecord }

@@ -9,6 +9,9 @@ import { type LossReason, mainlineUrl, mainlineUrlLossReasons } from './mainline
 /** Set once the user has chosen, in this tab, to share the moves alone. */
 const MAINLINE_OK_KEY = 'QIVORA_SHARE_MAINLINE_OK'
 
+/** The toast comes before the dialog that it explains. */
+const ABOVE_DIALOGS = 5000
+
 export type LinkedRecord = Pick<
   CloudRecord,
   'currentRecordId' | 'readonlyRecord' | 'openSaveDialog' | 'copyCloudShareLink'
@@ -24,8 +27,12 @@ export function useGameLink(game: Xiangqi, record: LinkedRecord) {
     } else if (!auth.isLoggedIn) {
       await shareMainline()
     } else {
-      showToast({ message: translate('gui.share.saveBeforeShare'), position: 'top' })
       record.openSaveDialog(record.copyCloudShareLink)
+      showToast({
+        message: translate('gui.share.saveBeforeShare'),
+        position: 'top',
+        zIndex: ABOVE_DIALOGS,
+      })
     }
   }
 

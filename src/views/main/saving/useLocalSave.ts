@@ -101,13 +101,6 @@ export function useLocalSave(options: LocalSaveOptions) {
     timer.flush()
   }
 
-  /** Before the page is left for another one that must find the game. */
-  function persistBoardNow(): void {
-    treeChanged = true
-    timer.schedule()
-    timer.flush()
-  }
-
   function flushWhenHidden(): void {
     if (document.visibilityState === 'hidden') flushLocalSave()
   }
@@ -153,5 +146,5 @@ export function useLocalSave(options: LocalSaveOptions) {
     warned = true
   }
 
-  return { saveGameState, saveOpenedGame, saveMoveTreePtr, flushLocalSave, persistBoardNow }
+  return { saveGameState, saveOpenedGame, saveMoveTreePtr, flushLocalSave }
 }
