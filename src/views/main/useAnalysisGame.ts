@@ -167,12 +167,15 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   }
 
   const { shareRecordLink } = useGameLink(game, record)
-  usePendingAction({
-    saveRecord: () => record.openSaveDialog(),
-    shareRecord: shareRecordLink,
-    forkRecord: record.forkReadonlyRecord,
-    saveNow: record.saveNow,
-  })
+  usePendingAction(
+    {
+      saveRecord: () => record.openSaveDialog(),
+      shareRecord: shareRecordLink,
+      forkRecord: record.forkReadonlyRecord,
+      saveNow: record.saveNow,
+    },
+    record.recordLoading,
+  )
   void address.openFirstRoute({ hasUnsaved: opened.record?.dirty ?? false })
 
   return {

@@ -1,4 +1,4 @@
-import { nextTick, watch } from 'vue'
+import { type Ref, nextTick, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
 import { useAuthStore } from '@/stores/auth'
@@ -7,7 +7,10 @@ import { useAuthStore } from '@/stores/auth'
  * Goes on with what the user was about to do when the login came in between. The address brings it
  * back, and forgets it at once: a reload must not do it again.
  */
-export function usePendingAction(actions: Readonly<Record<string, () => void>>): void {
+export function usePendingAction(
+  actions: Readonly<Record<string, () => void>>,
+  recordLoading: Readonly<Ref<boolean>>,
+): void {
   const auth = useAuthStore()
   const route = useRoute()
   const router = useRouter()
@@ -19,6 +22,12 @@ export function usePendingAction(actions: Readonly<Record<string, () => void>>):
     await nextTick()
     const { pendingAction: _done, ...query } = route.query
     await router.replace({ path: route.path, query })
+    // It may be about the game that the same address opens.
+    if (recordLoading.value) await loadingEnds()
     if (auth.isLoggedIn) new Map(Object.entries(actions)).get(name)?.()
+  }
+
+  function loadingEnds(): Promise<unknown> {
+    return new Promise((resolve) => watch(recordLoading, resolve, { once: true }))
   }
 }
