@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { openPage, picture } from './support/app'
-import { PASSWORD, newEmail, readCode } from './support/newAccount'
+import { PASSWORD, newEmail, readCode, signInWithPassword } from './support/newAccount'
 
 async function enterCode(page: Page, email: string) {
   await page.getByRole('button', { name: 'Get code' }).click()
@@ -20,13 +20,6 @@ async function signUp(page: Page, email = newEmail()): Promise<string> {
   await page.getByRole('button', { name: 'Sign up' }).click()
   await page.waitForURL('**/#/profile')
   return email
-}
-
-async function signInWithPassword(page: Page, email: string, password = PASSWORD) {
-  await page.getByRole('radio', { name: 'Password' }).click()
-  await page.getByLabel('Account').fill(email)
-  await page.getByLabel('Password', { exact: true }).fill(password)
-  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
 }
 
 async function changeNickname(page: Page, nickname: string) {

@@ -1,48 +1,132 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { picture } from './support/app'
-import { movesOf, openBoard, play, tool } from './support/boardPage'
-import { newAccount } from './support/newAccount'
+import { boardDrawn, movesOf, openBoard, play, tool } from './support/boardPage'
+import { type Account, newAccount, signInWithPassword } from './support/newAccount'
 
 const TEN_MOVES = 'h2e2 h9g7 h0g2 i9h9 i0h0 c6c5 h0h6 b9c7 b0c2 c9e7'.split(' ')
 
+const moveCount = (page: Page) => movesOf(page).count()
 const question = (page: Page) => page.getByRole('alertdialog')
 const answer = (page: Page, name: string) =>
   question(page).getByRole('button', { name, exact: true }).click()
 
-const moveCount = (page: Page) => movesOf(page).count()
+async function writeNote(page: Page, text: string) {
+  await page.getByText('Add a note').click()
+  await page.keyboard.type(text)
+}
 
-test('a long game makes way only when asked, and comes back turned as it was', async () => {
-  const page = await openBoard()
-  await play(page, TEN_MOVES)
-  await tool(page, 'Flip').click()
-  await page.getByRole('menuitem', { name: 'Mirror board' }).click()
+/** The save button's menu, and one of its choices. */
+async function choose(page: Page, name: string) {
+  await page.getByRole('button', { name: 'Save / share' }).click()
+  await page.getByRole('menuitem', { name }).click()
+}
 
-  await tool(page, 'New').click()
-  await picture(page, 'guard')
-  await answer(page, 'Cancel')
-  expect(await moveCount(page)).toBe(10)
+async function confirmSaving(page: Page) {
+  const dialog = page.getByRole('dialog', { name: 'Save game' })
+  await dialog.getByRole('button', { name: 'Confirm' }).click()
+  await dialog.waitFor({ state: 'hidden' })
+}
 
-  await tool(page, 'New').click()
-  await answer(page, "Don't save, new game")
-  await expect.poll(() => moveCount(page)).toBe(0)
-  await page.getByRole('button', { name: 'Undo' }).click()
-  await expect.poll(() => moveCount(page)).toBe(10)
-  await page.reload()
-  await expect.poll(() => moveCount(page)).toBe(10)
-  expect(await page.evaluate(() => localStorage.getItem('QIVORA_MOVE_TREE_PTR'))).toContain(
-    '"flipHorizontal":true',
+async function savedGames({ ask }: Account) {
+  const { items } = await ask<{ items: { title: string; move_count: number }[] }>(
+    '/game-records/list',
   )
-})
+  return items.map(({ title, move_count }) => `${title}: ${move_count}`)
+}
+
+test.each([
+  ['phone', 'zh-CN', '不保存，开始新局', '撤销'],
+  ['tablet', 'en-US', "Don't save, new game", 'Undo'],
+  ['desktop', 'en-US', "Don't save, new game", 'Undo'],
+] as const)(
+  'on a %s in %s a long game makes way only when asked, and comes back turned as it was',
+  async (size, locale, discard, undo) => {
+    const page = await openBoard({ size, locale })
+    await play(page, TEN_MOVES)
+    await page.locator('[data-tour=flip] button').click()
+    await page.getByRole('menuitem').last().click()
+
+    const newGame = page.locator('[data-tour=newGame] button')
+    await newGame.click()
+    await picture(page, 'guard-moves')
+    await question(page).getByRole('button').last().click()
+    expect(await moveCount(page)).toBe(10)
+
+    await newGame.click()
+    await answer(page, discard)
+    await expect.poll(() => moveCount(page)).toBe(0)
+    await picture(page, 'guard-undo')
+    await page.getByRole('button', { name: undo }).click()
+    await expect.poll(() => moveCount(page)).toBe(10)
+    await page.reload()
+    await expect.poll(() => moveCount(page)).toBe(10)
+    expect(await page.evaluate(() => localStorage.getItem('QIVORA_MOVE_TREE_PTR'))).toContain(
+      '"flipHorizontal":true',
+    )
+  },
+)
 
 test('a game that is saved first makes way for the one that was asked for', async () => {
-  const { browser, ask } = await newAccount()
-  const page = await openBoard({ context: browser })
+  const account = await newAccount()
+  const page = await openBoard({ context: account.browser })
   await play(page, TEN_MOVES)
   await tool(page, 'New').click()
   await answer(page, 'Save')
-  await page.getByRole('button', { name: 'Confirm' }).click()
+  await confirmSaving(page)
   await expect.poll(() => moveCount(page)).toBe(0)
-  const { items } = await ask<{ items: unknown[] }>('/game-records/list')
-  expect(items).toMatchObject([{ move_count: 10 }])
+  expect(await savedGames(account)).toEqual(['Untitled game: 10'])
+})
+
+test('a game of the user that finds no server is asked about, and given up without one', async () => {
+  const account = await newAccount()
+  const page = await openBoard({ context: account.browser })
+  await play(page, TEN_MOVES)
+  await choose(page, 'Save to My Games')
+  await confirmSaving(page)
+  await page.route('**/api/**', (route) => route.abort())
+  await play(page, ['i3i4'])
+
+  await tool(page, 'New').click()
+  await picture(page, 'guard-offline')
+  await answer(page, 'Save')
+  await page.getByText('Network error').waitFor()
+  expect(await moveCount(page)).toBe(11)
+  await tool(page, 'New').click()
+  await answer(page, "Don't save")
+  await expect.poll(() => moveCount(page)).toBe(0)
+
+  await page.unroute('**/api/**')
+  expect(await savedGames(account)).toEqual(['Untitled game: 10'])
+})
+
+test('what a stranger writes into a shared game becomes theirs, through the login page', async () => {
+  const owner = await openBoard({
+    context: {
+      ...(await newAccount()).browser,
+      permissions: ['clipboard-read', 'clipboard-write'],
+    },
+  })
+  await play(owner, ['h2e2'])
+  await choose(owner, 'Share / export')
+  await picture(owner, 'share-board')
+  await owner.getByRole('button', { name: 'Game link' }).click()
+  await confirmSaving(owner)
+  await owner.getByText('Game link copied').waitFor()
+  const link = await owner.evaluate(() => navigator.clipboard.readText())
+
+  const page = await openBoard({ path: new URL(link).hash })
+  await movesOf(page).first().waitFor()
+  await writeNote(page, 'the cannon takes the centre')
+  await page.getByRole('button', { name: 'Menu' }).click()
+  await page.getByRole('button', { name: 'Library' }).click()
+  await picture(page, 'guard-shared')
+  await answer(page, 'Save as my copy')
+
+  const reader = await newAccount()
+  await signInWithPassword(page, reader.email)
+  await boardDrawn(page)
+  await page.getByText('the cannon takes the centre').waitFor()
+  await confirmSaving(page)
+  expect(await savedGames(reader)).toEqual(['Untitled game (copy): 1'])
 })

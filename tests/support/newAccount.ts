@@ -1,6 +1,6 @@
 import { readFileSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
-import type { BrowserContextOptions } from 'playwright-core'
+import type { BrowserContextOptions, Page } from 'playwright-core'
 import { inject } from 'vitest'
 import type { LoginReply } from '@/services/authApi'
 
@@ -19,8 +19,17 @@ export function readCode(email: string): string {
   return /\b\d{6}\b/.exec(message)?.[0] ?? ''
 }
 
+/** On the login page. */
+export async function signInWithPassword(page: Page, email: string, password = PASSWORD) {
+  await page.getByRole('radio', { name: 'Password' }).click()
+  await page.getByLabel('Account').fill(email)
+  await page.getByLabel('Password', { exact: true }).fill(password)
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click()
+}
+
 /** An account of its own, on the real server. */
 export interface Account {
+  email: string
   /** A browser in which the user is signed in already. */
   browser: BrowserContextOptions
   ask: <Data>(path: string, body?: object) => Promise<Data>
@@ -43,6 +52,7 @@ export async function newAccount(): Promise<Account> {
   const localStorage = Object.entries(stored).map(([name, value]) => ({ name, value }))
   const origins = [{ origin: inject('appUrl'), localStorage }]
   return {
+    email,
     browser: { storageState: { cookies: [], origins } },
     ask: (path, body) => askServer(path, body, session.access_token),
   }

@@ -141,10 +141,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     willReplace: routeWillReplaceBoard,
     hasEdits,
     applyDeserializedTree,
-    clearTheWay() {
-      editor.leaveEdit()
-      clearUrlFen()
-    },
+    leaveEdit: () => editor.leaveEdit(),
   })
   const { showOnBoard } = board
   const editor = usePositionEditor({

@@ -26,8 +26,7 @@ export interface BoardGuardOptions {
   willReplace: (to: RouteLocationNormalized) => boolean
   hasEdits: () => boolean
   applyDeserializedTree: (tree: string, ptr: string) => boolean
-  /** Before a game comes back: whatever else stood in its place. */
-  clearTheWay: () => void
+  leaveEdit: () => void
 }
 
 /** Keeps the user from losing a game when another one takes the board, or when the library is opened. */
@@ -69,11 +68,12 @@ export function useBoardGuard(options: BoardGuardOptions) {
   /** Another game on the board also takes what was to be saved of an own record and couldn't be. */
   function assessReplacement(): BoardGuardRisk {
     const risk = assessBoardRisk()
-    const { currentRecordId, isRefused, isDirty } = record
-    const wasToBeSaved = isRefused.value || !record.holdsChanges()
+    const { currentRecordId, isDirty, isRefused } = record
     const isUnsaved = currentRecordId.value !== null && isDirty.value && record.hasUnsavedWork()
-    const isStuck = wasToBeSaved && isUnsaved
-    return risk.kind === 'none' && isStuck ? { kind: 'imported', moves: 0 } : risk
+    if (risk.kind !== 'none' || !isUnsaved) return risk
+    // Moves that are only tried out on a game of the library were never to be saved.
+    const wasToBeSaved = isRefused.value || !record.holdsChanges()
+    return wasToBeSaved ? { kind: 'imported', moves: 0 } : risk
   }
 
   function captureBoardSnapshot(): () => void {
@@ -81,10 +81,12 @@ export function useBoardGuard(options: BoardGuardOptions) {
     const ptr = game.serializeMoveTreePtr()
     const draft = record.draftRecordMeta.value
     return () => {
-      options.clearTheWay()
+      options.leaveEdit()
       record.resetCloudRecord()
       options.applyDeserializedTree(tree, ptr)
       record.setDraft(draft)
+      // Whatever address took its place, or wherever the user went since.
+      void router.replace('/')
       showToast(translate('boardGuard.restored'))
     }
   }

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { type Ref, computed } from 'vue'
 import { isLocalId } from '@/core/records/localId'
 import { translate } from '@/locales'
 import { requireLogin } from '@/stores/requireLogin'
@@ -9,14 +9,13 @@ export interface SaveMenuOptions {
   record: Pick<
     CloudRecord,
     | 'currentRecordId'
-    | 'readonlyRecord'
     | 'isDirty'
     | 'cloudSaveStatus'
     | 'openSaveDialog'
     | 'saveAsNewRecord'
     | 'saveNow'
     | 'forkReadonlyRecord'
-  >
+  > & { readonlyRecord: Readonly<Ref<object | null>> }
   openShareSheet: () => void
 }
 
