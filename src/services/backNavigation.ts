@@ -73,8 +73,11 @@ export function useSystemBack(handler: BackHandler): void {
   onBeforeUnmount(() => remove?.())
 }
 
-/** Has Escape close the popup on top, and leave the calling component's screen where there is none. */
-export function useEscapeBack(leave: BackHandler): void {
+/**
+ * Has Escape close the popup on top while the calling component is on the page, and where there is
+ * none leave its screen, or whatever else it goes back from.
+ */
+export function useEscapeBack(leave: BackHandler = () => {}): void {
   function answer({ key, defaultPrevented, isComposing }: KeyboardEvent): void {
     // While characters are being composed, the key belongs to the input method.
     if (key !== 'Escape' || defaultPrevented || isComposing) return

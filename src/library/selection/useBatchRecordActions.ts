@@ -1,6 +1,7 @@
 import { showFailToast, showSuccessToast } from 'vant'
 import {
   type MaybeRefOrGetter,
+  computed,
   getCurrentInstance,
   onBeforeUnmount,
   onDeactivated,
@@ -45,6 +46,8 @@ export function useBatchRecordActions({
   const busyText = ref('')
   const showAddPicker = ref(false)
   const addingRecords = shallowRef<GameRecord[]>([])
+  /** What is chosen must stay as it is. */
+  const isLocked = computed(() => busyAction.value === 'delete' || busyAction.value === 'remove')
   let lastSelectAll = 0
 
   if (getCurrentInstance()) {
@@ -61,6 +64,11 @@ export function useBatchRecordActions({
     lastSelectAll += 1
     if (busyAction.value === 'select-all') busyAction.value = ''
     selection.enter()
+  }
+
+  /** Choosing everything can be left. */
+  function stopSelecting(): void {
+    if (!isLocked.value) selection.exit()
   }
 
   async function selectAll(): Promise<void> {
@@ -164,9 +172,11 @@ export function useBatchRecordActions({
   return {
     busyAction,
     busyText,
+    isLocked,
     showAddPicker,
     addingRecords,
     startSelecting,
+    stopSelecting,
     selectAll,
     deleteSelected,
     removeSelected,
