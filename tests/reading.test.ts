@@ -1,26 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { START_FEN } from '@/core/board/position'
-import type { Collection } from '@/core/records/collection'
-import type { GameRecord, RecordFields } from '@/core/records/gameRecord'
-import { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import type { GameRecord } from '@/core/records/gameRecord'
 import { type PageOptions, openPage, picture } from './support/app'
 import { type Account, newAccount } from './support/newAccount'
-
-const ptr = { fen: START_FEN, move: '', flipBoard: false, flipHorizontal: false }
-
-/** Each game says in a note which one it is. */
-function game(place: number): RecordFields {
-  const root = new MoveTreeNode({ fen: START_FEN, comment: `This is game ${place}` })
-  return { title: `Round ${place}`, content: { v: 2, moveTree: root.serialize(), ptr } }
-}
-
-async function newBook(account: Account, count: number): Promise<string> {
-  const { id } = await account.ask<Collection>('/collections/create', { title: 'Spring Open' })
-  const records = Array.from({ length: count }, (_, index) => game(index + 1))
-  await account.ask('/game-records/batch-create', { records, collection_id: id, dedupe: true })
-  return id
-}
+import { newBook } from './support/newBook'
 
 const openBook = (account: Account, id: string, options: PageOptions = {}) =>
   openPage({ path: `/#/c/${id}/1`, context: account.browser, ...options })

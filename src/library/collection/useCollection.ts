@@ -40,7 +40,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
   const { focusedId, focusFromQuery, openFrom } = useFocusedRecord()
 
   /** "missing" is the server's word; without an answer the load has "failed". */
-  const state = ref<'loading' | 'missing' | 'failed' | 'shown'>('loading')
+  const status = ref<'loading' | 'missing' | 'failed' | 'shown'>('loading')
   /** Where the collection comes from: the user's library, or the server alone. */
   const source = shallowRef(collectionSource(id.value))
   const detail = shallowRef<CollectionView | null>(null)
@@ -81,9 +81,8 @@ export function useCollection(id: Readonly<Ref<string>>) {
   })
 
   watch([id, accountId], start, { immediate: true })
-  watch([page, sort], () => {
-    if (page.value !== asked.page || sort.value !== asked.sort) void loadPage()
-  })
+  // Afterwards, since the id comes with the next drawing: this may be another collection's page.
+  watch([page, sort], followAddress, { flush: 'post' })
   watch(searchInput, () => {
     clearTimeout(searchTimer)
     searchTimer = setTimeout(applySearch, SEARCH_DELAY_MS)
@@ -96,7 +95,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
 
   /** Another collection, or the same one for somebody else: nothing of the earlier one stays. */
   function start(): void {
-    state.value = 'loading'
+    status.value = 'loading'
     detail.value = null
     shown.value = null
     unfilteredTotal.value = 0
@@ -106,11 +105,15 @@ export function useCollection(id: Readonly<Ref<string>>) {
     void loadCollection()
   }
 
+  function followAddress(): void {
+    if (page.value !== asked.page || sort.value !== asked.sort) void loadPage()
+  }
+
   /** Loads everything. What is on the screen already stays there meanwhile. */
   async function loadCollection(): Promise<void> {
     const ticket = ++lastLoad
     lastPageLoad += 1
-    if (state.value !== 'shown') state.value = 'loading'
+    if (status.value !== 'shown') status.value = 'loading'
     try {
       // The user's own folders are known by them.
       if (isLoggedIn.value) await library.ensureCollectionsLoaded().catch(() => {})
@@ -118,7 +121,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
       const found = await next.detail()
       if (ticket !== lastLoad) return
       if (!found) {
-        state.value = 'missing'
+        status.value = 'missing'
         return
       }
       source.value = next
@@ -126,12 +129,12 @@ export function useCollection(id: Readonly<Ref<string>>) {
       if (!shown.value) unfilteredTotal.value = found.collection.item_count ?? 0
       void loadDueCount()
       await loadPage()
-      if (ticket === lastLoad && state.value === 'loading') state.value = 'shown'
+      if (ticket === lastLoad && status.value === 'loading') status.value = 'shown'
     } catch {
       if (ticket !== lastLoad) return
       isPageLoading.value = false
-      if (state.value === 'shown') hasPageFailed.value = true
-      else state.value = 'failed'
+      if (status.value === 'shown') hasPageFailed.value = true
+      else status.value = 'failed'
     }
   }
 
@@ -151,7 +154,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
     } catch (error) {
       const isMissing = !isUnanswered(error) && (await isGone())
       if (ticket !== lastPageLoad) return
-      if (isMissing) state.value = 'missing'
+      if (isMissing) status.value = 'missing'
       else hasPageFailed.value = true
     } finally {
       if (ticket === lastPageLoad) isPageLoading.value = false
@@ -165,7 +168,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
       return
     }
     shown.value = next
-    state.value = 'shown'
+    status.value = 'shown'
     await focusFromQuery()
   }
 
@@ -220,7 +223,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
   }
 
   return {
-    state,
+    status,
     collection,
     children,
     isStudy,
