@@ -1,4 +1,5 @@
 import type { MoveObject } from '@/core/game/moveList'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 
 /** A move of the line that the screen shows. Lists and graph key their rows by it. */
 export interface MoveEntry extends MoveObject {
@@ -10,3 +11,8 @@ export interface MoveEntry extends MoveObject {
 
 /** Stands for the start position, which no move leads to. */
 export const START_MOVE_ID = 'startpos'
+
+/** What the screen calls a node: the root has no id of its own. */
+export function moveIdOf(node: MoveTreeNode): string {
+  return node.parent ? node.moveId : START_MOVE_ID
+}

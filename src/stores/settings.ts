@@ -14,6 +14,7 @@ import {
 import { skinsApi } from '@/services/skinsApi'
 import {
   type AnalyzeScope,
+  type EngineSettings,
   defaultBoardSkin,
   defaultEngineSettings,
   defaultPieceSkin,
@@ -35,14 +36,21 @@ export const useSettingsStore = defineStore('settings', () => {
   const autoAnalyzeScope = ref<AnalyzeScope>('mainline')
   const revision = ref(0)
   const engineRevision = ref(0)
+  /** The user's own values, while an analysis has the engine on others. */
+  let heldEngineSettings: Partial<EngineSettings> | null = null
 
   function persisted(): PersistedSettings {
     return {
-      engine_settings: engineSettings,
+      engine_settings: { ...engineSettings, ...heldEngineSettings },
       thinking_settings: thinkingSettings,
       ui_settings: uiSettings,
       auto_analyze_scope: autoAnalyzeScope.value,
     }
+  }
+
+  /** Whoever changes engine settings for a while names the user's own, which go on being saved; null ends it. */
+  function holdEngineSettings(own: Partial<EngineSettings> | null): void {
+    heldEngineSettings = own
   }
 
   function save(): void {
@@ -141,6 +149,7 @@ export const useSettingsStore = defineStore('settings', () => {
     autoAnalyzeScope,
     revision,
     engineRevision,
+    holdEngineSettings,
     save,
     load,
     markChanged,

@@ -7,6 +7,7 @@ import { useLiveInfo } from '@/views/main/engine/useLiveInfo'
 import { useGameState } from '@/views/main/game/useGameState'
 import { useMoves } from '@/views/main/game/useMoves'
 import { useTreeEdits } from '@/views/main/game/useTreeEdits'
+import { type GameAnalysis, useGameAnalysis } from '@/views/main/useGameAnalysis'
 import { standInForEngine } from './standInEngine'
 
 const POLL_MS = 100
@@ -24,7 +25,7 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
   const viewInactive = ref(false)
   const boardReady = ref(false)
   const tryChessDbAutoMove = vi.fn<EngineLoopOptions['tryChessDbAutoMove']>(() => 'skip')
-  const saveGameState = () => {}
+  const saveGameState = vi.fn()
   const { makeMoveByString } = useMoves({ state, playMoveSounds: () => {}, saveGameState })
   const { doDeleteMove } = useTreeEdits({ state, saveGameState })
 
@@ -41,8 +42,20 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
         doDeleteMove(node)
       },
       tryChessDbAutoMove,
+      gameAnalysis: {
+        isRunning: () => gameAnalysis.isRunning(),
+        stop: () => gameAnalysis.stop(),
+      },
     })
-    return { live, loop }
+    const gameAnalysis: GameAnalysis = useGameAnalysis({
+      state,
+      live,
+      loop,
+      saveGameState,
+      viewInactive,
+      isEditing: () => false,
+    })
+    return { live, loop, gameAnalysis }
   }
   let followers: ReturnType<typeof setup> | undefined
   const app = createApp({
@@ -61,6 +74,7 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
     game,
     viewInactive,
     tryChessDbAutoMove,
+    saveGameState,
     workers,
     latest,
     /** Lets the screen follow what has happened. */

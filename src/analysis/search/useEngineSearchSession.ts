@@ -6,6 +6,7 @@ import { useEngineStore } from '@/engine/engineStore'
 import type { SearchJob, SearchResult } from '@/engine/host/searchJob'
 import type { EngineOptions } from '@/engine/host/workerSession'
 import type { UciInfo } from '@/engine/output/uciInfo'
+import { createSearchGuard } from './createSearchGuard'
 import { SearchLines, type SearchLineRows } from './searchLines'
 
 export interface EngineSearchSessionOptions {
@@ -49,14 +50,20 @@ export function useEngineSearchSession({
   let cancelled = false
   let current: { jobId: number; lines: SearchLines } | null = null
   let savedMultiPv: EngineOptions[string]
+  const guard = createSearchGuard(() => getEngine()?.restartWorker('stuck_search'))
 
   const holdsEngine = () => store.owner === owner
+
+  function forgetSearch(): void {
+    current = null
+    guard.end()
+  }
 
   /** Answers the end of the search that it stopped. */
   function begin(): Promise<SearchResult> | null {
     generation += 1
     cancelled = false
-    current = null
+    forgetSearch()
     active.value = true
     store.claim(owner)
     savedMultiPv = getSettings().MultiPV
@@ -70,7 +77,7 @@ export function useEngineSearchSession({
   function end(): void {
     if (!active.value) return
     generation += 1
-    current = null
+    forgetSearch()
     active.value = false
     const held = holdsEngine()
     store.release(owner)
@@ -86,13 +93,14 @@ export function useEngineSearchSession({
     if (!active.value) return
     generation += 1
     cancelled = true
-    current = null
+    forgetSearch()
     if (holdsEngine()) void getEngine()?.cancelCurrent()
   }
 
   /** Answers whether the line belongs to the search that runs here. */
   function collectInfo(info: UciInfo, job?: SearchJob | null): boolean {
     if (!current || job?.id !== current.jobId) return false
+    guard.hear()
     const row = current.lines.add(info)
     if (row) onCandidate?.(row)
     return true
@@ -110,9 +118,10 @@ export function useEngineSearchSession({
     const lines = new SearchLines()
     const job = engine.search(searchRequest(search))
     current = { jobId: job.id, lines }
+    guard.begin(search.movetime ?? 0)
     const result = await job.promise
     if (ticket !== generation || current?.jobId !== job.id) return []
-    current = null
+    forgetSearch()
     return result.cancelled ? [] : lines.rows()
   }
 

@@ -1,8 +1,8 @@
 import { isFiniteNumber } from '@/core/numbers'
 import { canReplaceScoreInfo } from './engineInfo'
-import { copyWdl, type EngineMove } from './engineMoves'
+import { type CandidateRow, copyWdl, type EngineMove } from './engineMoves'
 import type { AnalysedNode } from './nodeAnalysis'
-import { ScoreType, type ScoreInfo } from './score'
+import { ScoreType, scoreSortKey, type ScoreInfo } from './score'
 import { clampThoroughDepth, readMaxMoves } from './thoroughLimits'
 
 /** What a thorough analysis of a position should have reached. */
@@ -27,6 +27,21 @@ export function isThoroughComplete(
   if (accepted >= readMaxMoves(maxMoves) || !countLegalMoves) return true
   const legalMoves = countLegalMoves(node)
   return !isFiniteNumber(legalMoves) || accepted >= legalMoves
+}
+
+/** The best move with its score, where an earlier search went as deep; it needn't be searched again. */
+export function knownThoroughResult(
+  { scoreInfo, engineMoves }: AnalysedNode,
+  depth: number,
+): CandidateRow | null {
+  if (depth <= 0 || !scoreInfo || scoreInfo.bound || scoreInfo.depth < depth) return null
+  const best = engineMoves?.at(0)
+  if (!best?.move) return null
+  // A deeper record may stand beside a shallower list, whose best move is another one.
+  const { score } = scoreInfo
+  if (best.score && scoreSortKey(best.score) !== scoreSortKey(score)) return null
+  const wdl = copyWdl(scoreInfo.wdl)
+  return { move: best.move, score: { ...score }, wdl, depth: scoreInfo.depth, bound: false }
 }
 
 /**

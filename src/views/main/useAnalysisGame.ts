@@ -21,6 +21,7 @@ import { useReading } from './reading/useReading'
 import { useGameLink } from './saveMenu/useGameLink'
 import { useLocalSave } from './saving/useLocalSave'
 import { useBoardAddress } from './useBoardAddress'
+import { type GameAnalysis, useGameAnalysis } from './useGameAnalysis'
 import { usePendingAction } from './usePendingAction'
 import { useSettingsBridge } from './useSettingsBridge'
 
@@ -120,6 +121,18 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
       edits.doDeleteMove(node)
     },
     tryChessDbAutoMove: cloud.tryChessDbAutoMove,
+    gameAnalysis: {
+      isRunning: () => gameAnalysis.isRunning(),
+      stop: () => gameAnalysis.stop(),
+    },
+  })
+  const gameAnalysis: GameAnalysis = useGameAnalysis({
+    state,
+    live,
+    loop,
+    saveGameState,
+    viewInactive,
+    isEditing: () => editor.showEdit.value,
   })
   useSettingsBridge({ state, live, loop, queryChessDb })
   const navigation = useNavigation({ state, loop, playMoveSounds, saveMoveTreePtr })
@@ -183,6 +196,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     live,
     loop,
     cloud,
+    gameAnalysis,
     moves,
     edits,
     navigation,

@@ -1,14 +1,14 @@
 import { computed } from 'vue'
-import { useI18n } from 'vue-i18n'
 import type { Side } from '@/core/types'
 import { useClientConfigStore } from '@/stores/clientConfig'
 import { useSettingsStore } from '@/stores/settings'
 import type { AnalysisGame } from './useAnalysisGame'
 
 /** What the panels show, wherever the layout puts them. */
-export function usePanelBindings({ state, live, loop, cloud, editor }: AnalysisGame) {
+export function usePanelBindings(analysis: AnalysisGame) {
+  const { state, live, loop, cloud, editor } = analysis
+  const { thorough, wholeGame, isRunning } = analysis.gameAnalysis
   const { engineSettings, thinkingSettings, uiSettings } = useSettingsStore()
-  const { t } = useI18n()
   const clientConfig = useClientConfigStore()
   const perspective = computed((): Side => (state.flipBoard.value ? 'b' : 'w'))
   const boardFen = computed(() => {
@@ -24,6 +24,13 @@ export function usePanelBindings({ state, live, loop, cloud, editor }: AnalysisG
     obstacle: loop.obstacle.value,
     boardFlip: state.flipBoard.value,
     boardFlipHorizontal: state.flipHorizontal.value,
+    thorough: {
+      barVisible: thorough.thoroughPanelBarVisible.value,
+      loading: thorough.thoroughPanelLoading.value,
+      chipText: thorough.thoroughChipText.value,
+      rowsVisible: thorough.thoroughPanelRowsVisible.value,
+      rows: thorough.thoroughPanelRows.value ?? [],
+    },
   }))
 
   const chessDbPanelProps = computed(() => ({
@@ -42,7 +49,8 @@ export function usePanelBindings({ state, live, loop, cloud, editor }: AnalysisG
     startFen: state.startScore.value.fen,
     flip: state.flipBoard.value,
     flipHorizontal: state.flipHorizontal.value,
-    emptyHint: t('gui.scoreChart.notAnalyzed'),
+    analyzeState: isRunning() ? ('running' as const) : ('idle' as const),
+    analyzePercent: wholeGame.autoAnalyzeProgressPercent.value,
   }))
 
   return { engineThinkingPanelProps, chessDbPanelProps, scoreGraphPanelProps }

@@ -35,6 +35,11 @@ export interface EngineLoopOptions {
   /** Steps back first when the board stands on the move. */
   doDeleteMove: (node: MoveTreeNode) => void
   tryChessDbAutoMove: () => 'skip' | 'waiting' | 'moved'
+  /** The analysis of the whole game, which may use the engine without a claim on it. */
+  gameAnalysis: {
+    isRunning: () => boolean
+    stop: () => void
+  }
 }
 
 /** The one screen that drives the engine. Two may exist while the page puts one in the other's place. */
@@ -45,7 +50,7 @@ const activeAnalysisView: { current: symbol | null } = { current: null }
  * read off the game and the modes again and again, and the engine is brought in line with it.
  */
 export function useEngineLoop(options: EngineLoopOptions) {
-  const { state, live, viewInactive } = options
+  const { state, live, viewInactive, gameAnalysis } = options
   const { game } = state
   const engineStore = useEngineStore()
   const { engine, owner } = storeToRefs(engineStore)
@@ -73,7 +78,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
     { immediate: true },
   )
   onScopeDispose(() => {
-    setEngineIdle()
+    switchModesOff()
     clearInterval(poll)
   })
 
@@ -91,7 +96,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
       clearInterval(poll)
       return
     }
-    if (!engine.value || owner.value !== null) return
+    if (!engine.value || owner.value !== null || gameAnalysis.isRunning()) return
     const wanted = wish.desiredSearch()
     const job = engine.value.currentJob
     if (job && isSameSearchRequest(job.request, wanted)) {
@@ -176,6 +181,11 @@ export function useEngineLoop(options: EngineLoopOptions) {
   }
 
   function onToolBtnClick(action: EngineAction): void {
+    if (gameAnalysis.isRunning()) {
+      // A step ahead from the end of the line asks for a move, too. It isn't worth a whole analysis.
+      if (action !== 'goInstant') gameAnalysis.stop()
+      return
+    }
     wish.forgetUnsupported()
     if (action === 'goInstant') {
       goInstant()
@@ -219,10 +229,15 @@ export function useEngineLoop(options: EngineLoopOptions) {
     return true
   }
 
-  /** Switches every mode off. */
-  function setEngineIdle(): void {
+  function switchModesOff(): void {
     modes.switchModesOff()
     syncEngine()
+  }
+
+  /** Nothing at all is wanted of the engine. */
+  function setEngineIdle(): void {
+    gameAnalysis.stop()
+    switchModesOff()
   }
 
   return {
@@ -236,6 +251,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
     syncEngine,
     refreshAnalyze,
     onToolBtnClick,
+    switchModesOff,
     setEngineIdle,
     clearExhaustedFens: wish.clearExhaustedFens,
   }

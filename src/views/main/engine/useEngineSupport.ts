@@ -1,6 +1,8 @@
 import { showFailToast } from 'vant'
 import { checkEngineSupport } from '@/core/board/engineSupport'
+import { isKingCapturable } from '@/core/game/rules'
 import type { Xiangqi } from '@/core/game/xiangqi'
+import type { BoardArray, Side } from '@/core/types'
 import { type UnsupportedProblem, positionRejectedText } from '@/engine/output/unsupportedPosition'
 import { i18n, translate } from '@/locales'
 
@@ -10,15 +12,11 @@ export function useEngineSupport(game: Xiangqi) {
 
   /** What the engine has against the position on the board; null for nothing. The user is told once. */
   function notifyEngineUnsupported(): string | null {
-    const problem = findProblem(game)
-    if (!problem) {
+    const message = unsupportedReason(game.board, game.turn)
+    if (message === null) {
       lastUnsupportedFen = null
       return null
     }
-    const message = positionRejectedText(problem, {
-      t: translate,
-      language: i18n.global.locale.value,
-    })
     const fen = game.getFen()
     if (fen !== lastUnsupportedFen) showFailToast({ message, position: 'top' })
     lastUnsupportedFen = fen
@@ -33,7 +31,14 @@ export function useEngineSupport(game: Xiangqi) {
   return { notifyEngineUnsupported, forgetUnsupported }
 }
 
-function findProblem({ board, turn, isKingCapturable }: Xiangqi): UnsupportedProblem | null {
+/** Why the engine can't take a position, in the user's words; null when it can. */
+export function unsupportedReason(board: BoardArray, turn: Side): string | null {
+  const problem = findProblem(board, turn)
+  const context = { t: translate, language: i18n.global.locale.value }
+  return problem && positionRejectedText(problem, context)
+}
+
+function findProblem(board: BoardArray, turn: Side): UnsupportedProblem | null {
   const problem = checkEngineSupport(board)
   if (problem || !isKingCapturable(board, turn)) return problem
   return { code: turn === 'w' ? 'blackKingAttacked' : 'redKingAttacked' }

@@ -1,5 +1,5 @@
 import { computed, markRaw, ref, shallowRef } from 'vue'
-import { type MoveEntry, START_MOVE_ID } from '@/analysis/moveEntry'
+import { type MoveEntry, moveIdOf, START_MOVE_ID } from '@/analysis/moveEntry'
 import type { MoveVariant } from '@/board/boardMarks'
 import type { ScoreInfo } from '@/core/evaluation/score'
 import type { MoveObject } from '@/core/game/moveList'
@@ -125,9 +125,4 @@ export function useGameState() {
     setMoveComment,
     setBoardView,
   }
-}
-
-/** What the screen calls a node: the root has no id of its own. */
-export function moveIdOf(node: MoveTreeNode): string {
-  return node.parent ? node.moveId : START_MOVE_ID
 }

@@ -1,0 +1,182 @@
+import { type Ref, computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { useThoroughAnalysis } from '@/analysis/thorough/useThoroughAnalysis'
+import { useAutoAnalyze } from '@/analysis/wholeGame/useAutoAnalyze'
+import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
+import {
+  clampThoroughDepth,
+  clampThoroughMaxMoves,
+  clampThoroughMovetime,
+} from '@/core/evaluation/thoroughLimits'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { useEngineStore } from '@/engine/engineStore'
+import { i18n } from '@/locales'
+import { useSettingsStore } from '@/stores/settings'
+import { unsupportedReason } from './engine/useEngineSupport'
+import type { EngineLoop } from './engine/useEngineLoop'
+import type { LiveInfo } from './engine/useLiveInfo'
+import type { GameState } from './game/useGameState'
+
+export type GameAnalysis = ReturnType<typeof useGameAnalysis>
+
+export interface GameAnalysisOptions {
+  state: GameState
+  live: Pick<LiveInfo, 'liveMultiPvScores' | 'clearHint'>
+  loop: Pick<EngineLoop, 'engineAnalyze' | 'switchModesOff' | 'syncEngine' | 'refreshAnalyze'>
+  saveGameState: () => void
+  viewInactive: Readonly<Ref<boolean>>
+  isEditing: () => boolean
+}
+
+/** Where what was found about a game is shown. */
+export interface AnalysisResults {
+  hasAnalysisResult: () => boolean
+  openAnalysisResults: () => void
+}
+
+/** The searches beyond the position on the board: of all its candidates, and of the whole game. */
+export function useGameAnalysis(options: GameAnalysisOptions) {
+  const { state, live, loop, saveGameState, viewInactive } = options
+  const { game, updateMovePairScoreInfo } = state
+  const settings = useSettingsStore()
+  const { uiSettings, engineSettings } = settings
+  const engine = useEngineStore()
+  const results = shallowRef<AnalysisResults | null>(null)
+  const thoroughSettingsVisible = ref(false)
+
+  const shared = {
+    getGame: () => game,
+    getEngine: () => engine.engine,
+    getSettings: () => engineSettings,
+    getScoreType: () => engine.scoreType,
+    isEngineReady: () => engine.isEngineReady,
+    saveGameState,
+    updateMovePairScoreInfo,
+  }
+  const thorough = useThoroughAnalysis({
+    ...shared,
+    getThoroughDepth: () => clampThoroughDepth(uiSettings.thoroughDepth),
+    getThoroughMaxMoves: () => clampThoroughMaxMoves(uiSettings.thoroughMaxMoves),
+    getThoroughMovetime: () => clampThoroughMovetime(uiSettings.thoroughMovetime),
+    getThoroughNodes: () => uiSettings.thoroughNodes,
+    getLanguage: () => i18n.global.locale.value,
+    getCurrentMoveId: () => state.currentMoveId.value,
+    getLiveMultiPvScores: () => live.liveMultiPvScores.value,
+    isLiveAnalyzeOn: () => loop.engineAnalyze.value,
+    isGameAnalyzeIdle: () => !isRunning(),
+    waitForEngineReady: engine.waitForEngineReady,
+    syncEngine: loop.syncEngine,
+    afterCandidatesChanged() {
+      classifyMoveTree(game.moveTree.getRoot())
+      state.onMoveTreeChange()
+    },
+  })
+  const wholeGame = useAutoAnalyze({
+    ...shared,
+    thorough,
+    holdSettings: settings.holdEngineSettings,
+    setEngineOptions: engine.setEngineOptions,
+    getUiSettings: () => uiSettings,
+    saveSettings: settings.save,
+    getAnalyzeThreadMax: () => engine.analyzeThreadMax,
+    explainRefusal: ({ board, side }) =>
+      board && unsupportedReason(board, side === 'w' ? 'b' : 'w'),
+    stopLiveModes() {
+      loop.switchModesOff()
+      live.clearHint()
+    },
+    refreshAnalyze: loop.refreshAnalyze,
+    onMoveTreeChange: state.onMoveTreeChange,
+    onAnalysisStarted: rememberGame,
+    onAnalysisFinished: () => results.value?.openAnalysisResults(),
+    hasAnalysisResult: () => results.value?.hasAnalysisResult() ?? false,
+    openAnalysisResults: () => results.value?.openAnalysisResults(),
+  })
+  const { autoAnalyzeState, autoAnalyzeParams, cancelAutoAnalyze } = wholeGame
+
+  onScopeDispose(
+    engine.onInfo((_kind, info, job) => {
+      if (!thorough.collectThoroughInfo(info, job) && !job) wholeGame.consumeAutoAnalyzeInfo(info)
+    }),
+  )
+  onScopeDispose(engine.onBestmove((bestmove) => wholeGame.consumeAutoAnalyzeBestmove(bestmove)))
+
+  const isAvailable = computed(() => !options.isEditing() && state.movePairList.value.length > 0)
+
+  function isRunning(): boolean {
+    return autoAnalyzeState.value !== 'idle'
+  }
+
+  /** The game whose positions are being analysed, as large as it was. */
+  let analysed: { root: MoveTreeNode; size: number } | null = null
+
+  function rememberGame(): void {
+    const root = game.moveTree.getRoot()
+    analysed = { root, size: root.countNodes() }
+  }
+
+  /** A new move ends the run, as another game does. Stepping through the game doesn't. */
+  watch(state.revision, () => {
+    const root = game.moveTree.getRoot()
+    if (thoroughRoot !== root) thorough.clearThoroughPanel()
+    thoroughRoot = root
+    if (!isRunning()) return
+    if (analysed?.root !== root || analysed.size !== root.countNodes()) stop()
+  })
+  let thoroughRoot = game.moveTree.getRoot()
+  watch(viewInactive, (isInactive) => {
+    if (isInactive) stop()
+  })
+
+  /** Nobody asked for an end: nobody is told of one. */
+  function stop(): void {
+    if (!cancelAutoAnalyze({ showToast: false })) thorough.abortThoroughRuns()
+  }
+
+  autoAnalyzeParams.value.scope = settings.autoAnalyzeScope
+  watch(
+    () => autoAnalyzeParams.value.scope,
+    (scope) => {
+      settings.autoAnalyzeScope = scope
+      settings.save()
+    },
+  )
+
+  function onThoroughDepthChange(depth: number): void {
+    uiSettings.thoroughDepth = depth
+    settings.save()
+  }
+
+  function onThoroughMovetimeChange(seconds: number): void {
+    uiSettings.thoroughMovetime = seconds
+    settings.save()
+  }
+
+  function onThoroughMaxMovesChange(count: number): void {
+    uiSettings.thoroughMaxMoves = count
+    settings.save()
+  }
+
+  function onThoroughNodesChange(nodes: number): void {
+    uiSettings.thoroughNodes = nodes
+    settings.save()
+  }
+
+  return {
+    thorough,
+    wholeGame,
+    results,
+    thoroughSettingsVisible,
+    dialogs: [
+      wholeGame.autoAnalyzeDialogVisible,
+      wholeGame.autoAnalyzeModeSheetVisible,
+      thoroughSettingsVisible,
+    ],
+    isAvailable,
+    isRunning,
+    stop,
+    onThoroughDepthChange,
+    onThoroughMovetimeChange,
+    onThoroughMaxMovesChange,
+    onThoroughNodesChange,
+  }
+}
