@@ -1,0 +1,85 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { Collection } from '@/core/records/collection'
+import { openPage, picture } from './support/app'
+import { newAccount } from './support/newAccount'
+import { newBook } from './support/newBook'
+
+const rows = (page: Page) => page.locator('[id^=record-]')
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+/** The games of a page follow by themselves, so the first one tells which page it is. */
+async function waitForFirst(page: Page, title: string) {
+  await expect.poll(() => rows(page).first().textContent()).toContain(title)
+}
+
+test('games chosen on several pages are filed together, taken out again and deleted', async () => {
+  const account = await newAccount()
+  await newBook(account, 45)
+  for (const title of ['Endings', 'To learn']) await account.ask('/collections/create', { title })
+  const page = await openPage({
+    path: '/#/records/all?sort=created_at_asc',
+    context: account.browser,
+  })
+  const counts = async () => {
+    const collections = await account.ask<Collection[]>('/collections/my')
+    return Object.fromEntries(collections.map(({ title, item_count }) => [title, item_count]))
+  }
+
+  await button(page, 'Select').click()
+  await rows(page).nth(2).click()
+  await button(page, 'Next page').click()
+  await waitForFirst(page, 'Round 21')
+  await button(page, 'Select page').click()
+  await page.getByText('21 games selected').waitFor()
+  await picture(page, 'records-select')
+  await button(page, 'Add to collection').click()
+  const picker = page.getByRole('dialog', { name: 'Add 21 games' })
+  for (const name of ['Endings', 'To learn']) await picker.getByLabel(name).check()
+  await picker.getByRole('button', { name: 'Add' }).click()
+  await page.getByText('Added 21 games to 2 collections').waitFor()
+  expect(await counts()).toEqual({ 'Spring Open': 45, Endings: 21, 'To learn': 21 })
+
+  await rows(page).first().hover()
+  await rows(page).first().getByRole('button', { name: 'Collections' }).click()
+  const memberships = page.getByRole('dialog', { name: 'Collections' })
+  await memberships.getByLabel('Endings').uncheck()
+  await memberships.getByRole('button', { name: 'Confirm' }).click()
+  await page.getByText('Updated').waitFor()
+  expect(await counts()).toEqual({ 'Spring Open': 45, Endings: 20, 'To learn': 21 })
+
+  await button(page, 'Select').click()
+  await page.getByRole('button', { name: 'Select all 45 games' }).click()
+  await page.getByText('45 games selected').waitFor()
+  await rows(page).first().click()
+  await button(page, 'Delete').click()
+  await page.getByText('Delete 44 games?').waitFor()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await page.getByText('Deleted 44 games').waitFor()
+  // The page that was shown is no more.
+  await expect.poll(() => rows(page).count()).toBe(1)
+  expect(page.url()).not.toContain('page=')
+})
+
+test('the address keeps search, sort and page, and "back" from a game leads to its row', async () => {
+  const account = await newAccount()
+  await newBook(account, 45)
+  const page = await openPage({ path: '/#/records', context: account.browser, size: 'phone' })
+  await page.getByPlaceholder('Search').fill('round')
+  await page.getByPlaceholder('Search').press('Enter')
+  await page.getByText('Recently added').tap()
+  await page.getByRole('menuitemradio', { name: 'Oldest added' }).tap()
+  await waitForFirst(page, 'Round 1')
+  await page.getByLabel('Go to page').last().fill('2')
+  await page.getByLabel('Go to page').last().press('Enter')
+  await waitForFirst(page, 'Round 21')
+  await picture(page, 'records-all')
+
+  await page.reload()
+  await waitForFirst(page, 'Round 21')
+  await page.getByText('Round 33', { exact: true }).tap()
+  await page.getByText('33/45').waitFor()
+  await page.goBack()
+  await expect.poll(() => page.getByText('Round 33', { exact: true }).isVisible()).toBe(true)
+  await expect.poll(() => page.url()).toMatch(/all\?q=round&sort=created_at_asc&page=2$/)
+})

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { openPage, picture } from './support/app'
+import { newAccount } from './support/newAccount'
+import { newBook } from './support/newBook'
+
+test('the home shows what was read and saved meanwhile, and itself without a server', async () => {
+  const account = await newAccount()
+  await newBook(account, 2)
+  const page = await openPage({ path: '/#/records', context: account.browser })
+  await page.getByRole('button', { name: 'Spring Open 2 games' }).waitFor()
+
+  await page.getByRole('tab', { name: 'Featured' }).click()
+  await page.getByText('Practical endgames').click()
+  const game = page.locator('[id^=record-]').first()
+  await game.hover()
+  await game.getByRole('button', { name: 'Save' }).click()
+  await page.getByText('Saved to My Games').waitFor()
+  await picture(page, 'library-featured')
+  await page.getByRole('tab', { name: 'Mine' }).click()
+  await page.getByRole('button', { name: 'Uncategorized 1 games' }).waitFor()
+
+  await page.getByRole('button', { name: 'Spring Open' }).click()
+  await page.getByText('Round 2', { exact: true }).click()
+  await expect
+    .poll(async () => (await account.ask<{ items: unknown[] }>('/recent/list')).items.length)
+    .toBe(1)
+  await page.goto('/#/records')
+  const read = page.getByRole('button', { name: 'Spring Open Read to 2/2' })
+  await read.waitFor()
+  await picture(page, 'library-home')
+
+  await page.route('**/api/**', (route) => route.abort())
+  await page.reload()
+  await read.waitFor()
+  await page.getByRole('button', { name: 'Refresh collections' }).click()
+  await page.getByText('Network error').waitFor()
+  await page.goto('/#/records/recent')
+  const failure = page.getByText('Failed to load, tap to retry')
+  await failure.waitFor()
+  await page.unroute('**/api/**')
+  await failure.click()
+  await read.hover()
+  await page.getByRole('button', { name: 'Delete' }).click()
+  await page.getByText('Nothing read yet').waitFor()
+})
+
+test('without an account there are the featured collections, and a way to sign in', async () => {
+  const page = await openPage({ path: '/#/records', size: 'phone' })
+  await page.getByText('Sign in to see your games').waitFor()
+  await picture(page, 'library-guest')
+  await page.getByRole('tab', { name: 'Featured' }).tap()
+  await page.getByText('Basic checkmates').tap()
+  await page.locator('[id^=record-]').first().waitFor()
+  expect(await page.getByRole('button', { name: 'Save' }).count()).toBe(0)
+  await page.goto('/#/records/recent')
+  await page.waitForURL('**/auth/#/login?redirect=*')
+})
