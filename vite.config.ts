@@ -47,7 +47,7 @@ export default defineConfig({
     // Browsers older than this are told so by the entry page's guard.
     target: 'es2020',
     rolldownOptions: {
-      input: ['index.html', 'auth/index.html', 'guide/index.html'].map(at),
+      input: ['index.html', 'auth/index.html', 'guide/index.html', 'assistant-engine.html'].map(at),
     },
   },
   // The engine's worker is a classic script. Its names must not meet those of the engine's loader.

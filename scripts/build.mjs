@@ -29,7 +29,7 @@ const stampFile = join(dist, 'built.json')
 
 /** What each part is made of. */
 const SOURCES = {
-  web: ['src', 'public', 'index.html', 'auth', 'guide', 'vite.config.ts'],
+  web: ['src', 'public', 'index.html', 'assistant-engine.html', 'auth', 'guide', 'vite.config.ts'],
   server: ['server', 'src/core'],
 }
 

@@ -14,8 +14,9 @@ export interface EngineInit {
   /** The weights, moved to the worker. */
   nnue: Uint8Array<ArrayBuffer>
   /** Spares the worker the download and the compilation of the engine. */
-  wasmModule: WebAssembly.Module | null
-  memory: MemoryPlan
+  wasmModule?: WebAssembly.Module | null
+  /** Without a plan the loader takes memory of its own. */
+  memory?: MemoryPlan
   /** The global function that the loader script defines; "Pikafish" when absent. */
   factoryName?: string
 }

@@ -93,9 +93,11 @@ export class WorkerEngine {
       const factory = this.scope.findFactory(name)
       if (!factory) throw new Error(`Engine glue did not define the ${name} factory`)
 
-      this.heap = allocateEngineMemory(init.memory, (message) =>
-        this.scope.post({ type: 'log', message }),
-      )
+      if (init.memory) {
+        this.heap = allocateEngineMemory(init.memory, (message) =>
+          this.scope.post({ type: 'log', message }),
+        )
+      }
       this.engine = await factory(this.moduleOptions(init))
       this.announceReady(init)
     } catch (error) {
@@ -140,7 +142,7 @@ export class WorkerEngine {
       memory: candidate && {
         initialMB: candidate.initialMB,
         maximumMB: candidate.maximumMB,
-        shared: memory.shared,
+        shared: Boolean(memory?.shared),
       },
       memoryErrors: errors,
     })
