@@ -1,6 +1,7 @@
-import { binaryToBook_CBL, CBL_MAGIC } from '@/core/kestrune/binary/cbl'
+import { CBL_MAGIC, readScatteredBook } from '@/core/kestrune/binary/cbl'
 import { CBR_MAGIC } from '@/core/kestrune/binary/cbr'
 import { readU32 } from '@/core/littleEndian'
+import { finishAtOnce, type Steps } from '@/core/longWork'
 import { hasMagic } from '@/core/magic'
 import type { PlainMoveNode } from '@/core/types'
 import type { CblBook, CblGameInfo } from './cblBook'
@@ -11,12 +12,17 @@ import { updateCblV3, writeCblV3 } from './cblV3Write'
 
 /** Reads a book of any version. What is no book gives null, a damaged book throws. */
 export function readCbl(file: Uint8Array): CblBook | null {
+  return finishAtOnce(readCblInSteps(file))
+}
+
+/** A book may hold thousands of games: each is a step. */
+export function* readCblInSteps(file: Uint8Array): Steps<CblBook | null> {
   if (!hasMagic(file, CBL_MAGIC)) {
     const isVersion2 = hasMagic(file, CBL_V2_MAGIC) && !hasMagic(file, CBR_MAGIC)
-    return isVersion2 ? readCblV2(file) : null
+    return isVersion2 ? yield* readCblV2(file) : null
   }
   if (file.length < HEADER_SIZE) throw new Error('Truncated CBL header')
-  return readU32(file, VERSION) === 3 ? readCblV3(file) : binaryToBook_CBL(file) || null
+  return yield* readU32(file, VERSION) === 3 ? readCblV3(file) : readScatteredBook(file)
 }
 
 /**

@@ -29,7 +29,7 @@ export interface CblGameInfo extends KestruneInfo {
 
 export interface CblGame {
   info: CblGameInfo
-  /** null for a game of an old book that can't be read. */
+  /** null for a game that is too long, or that an old book holds unreadably. */
   node: PlainMoveNode | null
 }
 

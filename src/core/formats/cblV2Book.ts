@@ -1,6 +1,7 @@
 import { deflateSync, zlibSync } from 'fflate'
 import { inflate } from '@/core/archive/inflate'
 import { readU32, writeU32 } from '@/core/littleEndian'
+import type { Steps } from '@/core/longWork'
 import { writeMagic } from '@/core/magic'
 import type { PlainMoveNode } from '@/core/types'
 import type { CblBook, CblBookInfo, CblGame, CblGameInfo } from './cblBook'
@@ -41,7 +42,7 @@ export function isCblV2Book(book: CblBook): boolean {
   return sources.has(book)
 }
 
-export function readCblV2(file: Uint8Array): CblBook {
+export function* readCblV2(file: Uint8Array): Steps<CblBook> {
   if (file.length < HEADER.end) throw new Error('Truncated CBL v2 data')
   if (readU32(file, HEADER.version) !== VERSION) throw new Error('Unsupported CBL v2 version')
   const compression = toCompression(readU32(file, HEADER.compression))
@@ -63,7 +64,10 @@ export function readCblV2(file: Uint8Array): CblBook {
   const count = reader.readU32()
   const info = { ...header, remark: splitLines(reader.readText('remark')) }
   const books: CblGame[] = []
-  while (books.length < count) books.push(readCblV2Game(takeGame(reader)))
+  while (books.length < count) {
+    books.push(readCblV2Game(takeGame(reader)))
+    yield
+  }
   if (reader.takeRest().length > 0) throw new Error('Unexpected CBL v2 trailing data')
 
   const book: CblBook = { info, books, attachments: [] }

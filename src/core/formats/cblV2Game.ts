@@ -8,6 +8,7 @@ import {
   SLOT_LETTERS,
 } from '@/core/kestrune/position/position'
 import { writeU32 } from '@/core/littleEndian'
+import { readUnlessTooLong } from '@/core/tree/gameSize'
 import { walkPreOrder } from '@/core/tree/treeWalk'
 import type { PlainMoveNode } from '@/core/types'
 import type { CblGame, CblGameInfo } from './cblBook'
@@ -43,8 +44,8 @@ export function cblV2GameBytes(game: CblGame): Uint8Array | undefined {
 }
 
 export function readCblV2Game(bytes: Uint8Array): CblGame {
-  const { info, root } = parseGame(bytes)
-  const game = { info, node: root }
+  const stored = parseHead(bytes)
+  const game = { info: stored.info, node: readUnlessTooLong(() => readTree(stored)) }
   sources.set(game, bytes)
   return game
 }
@@ -57,6 +58,7 @@ export function writeCblV2Game(
   { info, node }: CblGame,
   source?: Uint8Array,
 ): Uint8Array<ArrayBuffer> {
+  if (!node && source) return withLength(source)
   if (!node?.fen) throw new Error('Missing CBL v2 game')
   const stored = source && parseGame(source)
   const type = info.type ?? DEFAULT_TYPE
@@ -102,6 +104,18 @@ export function withLength(game: Uint8Array): Uint8Array<ArrayBuffer> {
 }
 
 function parseGame(bytes: Uint8Array): StoredGame {
+  const stored = parseHead(bytes)
+  readTree(stored)
+  return stored
+}
+
+function readTree(stored: StoredGame): PlainMoveNode {
+  readCblV2Moves(stored)
+  return stored.root
+}
+
+/** Everything but the moves. */
+function parseHead(bytes: Uint8Array): StoredGame {
   const reader = new CblV2Reader(bytes)
   const squares = reader.take(SLOT_LETTERS.length)
   const info = {
@@ -130,14 +144,12 @@ function parseGame(bytes: Uint8Array): StoredGame {
   const side = redFirst === 1 ? 'w' : 'b'
   const fen = `${readBoard(squares)} ${side} - - 0 ${Math.ceil(info.start / 2)}`
   const root: PlainMoveNode = { fen, comment, next: [], defaultIndex: 0 }
-  const section = reader.takeRest()
-  readCblV2Moves({ root, section })
   return {
     info: { ...info, createtime, modifytime },
     root,
     texts: reader.texts,
     squares,
-    section,
+    section: reader.takeRest(),
   }
 }
 

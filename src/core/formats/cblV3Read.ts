@@ -7,7 +7,9 @@ import {
 } from '@/core/kestrune/binary/cbr'
 import { readCblInfo } from '@/core/kestrune/binary/cbl'
 import { readU32 } from '@/core/littleEndian'
+import type { Steps } from '@/core/longWork'
 import { hasMagic } from '@/core/magic'
+import { readUnlessTooLong } from '@/core/tree/gameSize'
 import type { CblAttachment, CblBook, CblGame } from './cblBook'
 import {
   attachmentEntry,
@@ -41,7 +43,7 @@ export function cblV3Record(game: CblGame): Uint8Array | undefined {
   return records.get(game)
 }
 
-export function readCblV3(file: Uint8Array): CblBook {
+export function* readCblV3(file: Uint8Array): Steps<CblBook> {
   const slots = readSlots(file)
   const games: { game: CblGame; order: number; slot: number }[] = []
   const attachments: CblAttachment[] = []
@@ -50,6 +52,7 @@ export function readCblV3(file: Uint8Array): CblBook {
     const content = payload.subarray(0, length)
     if (flags & IS_GAME) games.push({ game: readGame(content), order, slot })
     else if (flags & IS_ATTACHMENT) attachments.push(readAttachment(entry, content))
+    yield
   }
   games.sort((a, b) => a.order - b.order)
 
@@ -82,8 +85,11 @@ function readGame(record: Uint8Array): CblGame {
   if (!hasMagic(record, CBR_MAGIC) || record.length < minCbrSize(record)) {
     throw new Error('Invalid CBL record')
   }
-  const node = binaryToNode_CBR(record)
-  if (!node) throw new Error('Unsupported CBR version')
+  const node = readUnlessTooLong(() => {
+    const tree = binaryToNode_CBR(record)
+    if (!tree) throw new Error('Unsupported CBR version')
+    return tree
+  })
   const game = { info: binaryToInfo_CBR(record), node }
   records.set(game, record)
   return game

@@ -13,3 +13,13 @@ export class TooManyMovesError extends Error {
 export function checkMoveCount(count: number): void {
   if (count > MOST_MOVES) throw new TooManyMovesError()
 }
+
+/** The tree; null for a game that is too long, which must not cost the book that it stands in. */
+export function readUnlessTooLong<Tree>(read: () => Tree): Tree | null {
+  try {
+    return read()
+  } catch (error) {
+    if (error instanceof TooManyMovesError) return null
+    throw error
+  }
+}

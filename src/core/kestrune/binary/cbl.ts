@@ -1,5 +1,7 @@
-import type { CblBook, CblBookInfo } from '@/core/formats/cblBook'
+import type { CblBook, CblBookInfo, CblGame } from '@/core/formats/cblBook'
+import { finishAtOnce, type Steps } from '@/core/longWork'
 import { hasMagic } from '@/core/magic'
+import { readUnlessTooLong } from '@/core/tree/gameSize'
 import { binaryToInfo_CBR, binaryToNode_CBR, CBR_MAGIC, readStr_CBR } from './cbr'
 
 export const CBL_MAGIC = 'CCBridgeLibrary'
@@ -19,12 +21,18 @@ export const cblHeaderTexts = [
 
 /** Reads a book of any version by looking for its games, wherever they stand. */
 export function binaryToBook_CBL(bytes: Uint8Array): CblBook | false {
-  if (!hasMagic(bytes, CBL_MAGIC)) return false
+  return hasMagic(bytes, CBL_MAGIC) && finishAtOnce(readScatteredBook(bytes))
+}
+
+export function* readScatteredBook(bytes: Uint8Array): Steps<CblBook> {
   const starts = findGames(bytes)
-  const books = starts.map((start, index) => {
+  const books: CblGame[] = []
+  for (const [index, start] of starts.entries()) {
     const record = bytes.subarray(start, starts[index + 1])
-    return { info: binaryToInfo_CBR(record), node: binaryToNode_CBR(record) }
-  })
+    const node = readUnlessTooLong(() => binaryToNode_CBR(record))
+    books.push({ info: binaryToInfo_CBR(record), node })
+    yield
+  }
   return { info: readCblInfo(bytes), books }
 }
 
