@@ -1,5 +1,6 @@
 import type { MoveObject } from '@/core/game/moveList'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import type { Side } from '@/core/types'
 
 /** A move of the line that the screen shows. Lists and graph key their rows by it. */
 export interface MoveEntry extends MoveObject {
@@ -15,4 +16,10 @@ export const START_MOVE_ID = 'startpos'
 /** What the screen calls a node: the root has no id of its own. */
 export function moveIdOf(node: MoveTreeNode): string {
   return node.parent ? node.moveId : START_MOVE_ID
+}
+
+/** The number of a move's round, by its place in the line. Black's first move makes a round of its own. */
+export function roundNumber(index: number, firstSide: Side | ''): number {
+  const missing = firstSide === 'b' ? 1 : 0
+  return Math.floor((index + missing) / 2) + 1
 }

@@ -1,5 +1,6 @@
-import type { CandidateArrow } from '@/board/boardMarks'
+import type { CandidateArrow, ReviewPreview } from '@/board/boardMarks'
 import { uciMoveToMoveCord } from '@/core/board/moves'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { candidateRows, starredRowMoves } from './candidateRows'
 import type { MovePanelData } from './movePanelData'
 import type { MovePanelReview } from './moveReview'
@@ -30,4 +31,14 @@ export function candidateArrows(
     })
   }
   return arrows.slice(0, MAX_ARROWS)
+}
+
+/** The arrow of a better move; none where the move itself was the best. */
+export function buildBoardPreview(
+  node: MoveTreeNode,
+  better: string | undefined,
+): ReviewPreview | null {
+  if (!better || better === node.move) return null
+  const [from, to] = uciMoveToMoveCord(better)
+  return { from, to }
 }

@@ -14,6 +14,12 @@ export interface MoveNavigation {
   next: string | null
 }
 
+/** The remarkable moves among which a review was opened, in the order of the game. */
+export interface ReviewedMoves {
+  scope: 'problems' | 'highlights'
+  moveIds: readonly string[]
+}
+
 export function navigateLine(node: MoveTreeNode): MoveNavigation {
   const line = lineThroughNode(node)
   const index = line.indexOf(node)
@@ -24,5 +30,21 @@ export function navigateLine(node: MoveTreeNode): MoveNavigation {
     total: line.length - 1,
     previous: index > 0 ? idAt(index - 1) : null,
     next: idAt(index + 1),
+  }
+}
+
+/** Null for a move that isn't among them. */
+export function navigateReviewed(
+  { moveId }: MoveTreeNode,
+  { scope, moveIds }: ReviewedMoves,
+): MoveNavigation | null {
+  const place = moveIds.indexOf(moveId)
+  if (place < 0) return null
+  return {
+    scope,
+    index: place + 1,
+    total: moveIds.length,
+    previous: moveIds[place - 1] ?? null,
+    next: moveIds[place + 1] ?? null,
   }
 }

@@ -3,7 +3,7 @@ import { getLocalMoveName } from '@/core/board/moveNames'
 import { fenToTurn } from '@/core/board/position'
 import type { EngineMove } from '@/core/evaluation/engineMoves'
 import type { EngineScore, ScoreType } from '@/core/evaluation/score'
-import { nodeWinPercent, positionWinPercent } from '@/core/evaluation/winPercent'
+import { nodeWinPercent, positionWinPercent, winPercentAfter } from '@/core/evaluation/winPercent'
 import { isFiniteNumber } from '@/core/numbers'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { Side } from '@/core/types'
@@ -85,7 +85,7 @@ export function buildMovePanelData(
     badgeText: qualityBadgeText(badgeKind),
     badgeColor: qualityBadgeColor(node),
     winBefore: nodeWinPercent(parent),
-    winAfter: winAfter(node),
+    winAfter: winPercentAfter(node),
     bestMove: best && winOf(best) !== null ? best.move : null,
     // There are neither thorough searches nor study cards to offer.
     thoroughDone: true,
@@ -98,7 +98,7 @@ export function buildMovePanelData(
         move: child.move,
         index: place + 1,
         name: nameOf(child.move),
-        winPercent: candidate ? winOf(candidate) : winAfter(child),
+        winPercent: candidate ? winOf(candidate) : winPercentAfter(child),
         isCurrent: child === node,
         isMainline: place === 0,
         badgeKind: badgeKindOf(child),
@@ -134,12 +134,6 @@ function candidateWin(
 ): number | null {
   if (isFiniteNumber(winPercent)) return winPercent
   return score && positionWinPercent(position, { score, scoreType })
-}
-
-/** Of the player who made the move. */
-function winAfter(node: MoveTreeNode): number | null {
-  const opponent = nodeWinPercent(node)
-  return opponent === null ? null : 100 - opponent
 }
 
 function scoreText(score: EngineScore | null, side: Side): string {

@@ -9,8 +9,10 @@ import { translate } from '@/locales'
 
 /** Stands for a move that still mates, but later than it could. */
 export const MATE_DELAYED_KIND = 'mate_delayed'
+export const MATE_DELAYED_COLOR = '#7a9cc6'
 
-const PROBLEM_CLASSES = ['inaccuracy', 'mistake', 'blunder', 'missed_win'] as const
+/** Classes of bad moves, the slightest first. */
+export const PROBLEM_CLASSES = ['inaccuracy', 'mistake', 'blunder', 'missed_win'] as const
 type ProblemClass = (typeof PROBLEM_CLASSES)[number]
 
 export type BadgeKind = SpecialReview['kind'] | ProblemClass | typeof MATE_DELAYED_KIND

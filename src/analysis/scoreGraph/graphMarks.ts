@@ -4,14 +4,13 @@ import {
   badgeKindOf as reviewBadgeKind,
   type BadgeKind,
   type JudgedMove,
+  MATE_DELAYED_COLOR,
   MATE_DELAYED_KIND,
 } from '../review/moveQuality'
 import { badgeRadius, graphX, graphY, type PlotRect } from './graphPlot'
 import type { ScoreGraphPoint } from './graphPoints'
 
 export { reviewBadgeKind }
-
-export const MATE_DELAYED_COLOR = '#7a9cc6'
 
 /** What lies over what where marks meet. The current move lies over all. */
 export const GRAPH_MARKER_LAYERS: Readonly<Record<BadgeKind, number>> = Object.freeze({

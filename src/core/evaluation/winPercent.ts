@@ -91,6 +91,12 @@ export function nodeWinPercent(node: AnalysedNode | null | undefined): number | 
   return scoreInfo.winPercent ?? positionWinPercent(node, scoreInfo)
 }
 
+/** The win percentage that a node's move left to the player who made it. */
+export function winPercentAfter(node: AnalysedNode): number | null {
+  const opponent = nodeWinPercent(node)
+  return opponent === null ? null : 100 - opponent
+}
+
 /** The win percentages of the player who made a node's move. */
 export interface MoveWinPercents {
   before: number
@@ -100,9 +106,8 @@ export interface MoveWinPercents {
 
 export function moveWinPercents(node: AnalysedNode): MoveWinPercents | null {
   const before = nodeWinPercent(node.parent)
-  const opponent = nodeWinPercent(node)
-  if (before === null || opponent === null) return null
-  const afterUncapped = 100 - opponent
+  const afterUncapped = winPercentAfter(node)
+  if (before === null || afterUncapped === null) return null
   return { before: capWinPercent(before), after: capWinPercent(afterUncapped), afterUncapped }
 }
 

@@ -1,5 +1,6 @@
 import { showToast } from 'vant'
 import { computed, type Ref, ref, shallowRef } from 'vue'
+import type { CoachLine } from '@/analysis/review/coachText'
 import {
   canApplyPvFrame,
   pvMovesToFrame,
@@ -27,6 +28,13 @@ export function useLinePreview({ state, showEdit, playLine }: LinePreviewOptions
     anchor: HTMLElement
   } | null>(null)
 
+  const showCoachPreview = ref(false)
+  const coachPreview = shallowRef<{
+    snapshot: { fen: string; moves: readonly string[]; lastMove: string }
+    subtitle: string
+    anchor: HTMLElement
+  } | null>(null)
+
   /** Null while it is set up: no line starts there. */
   const pvPreviewBoardFen = computed(() => {
     void state.revision.value
@@ -42,6 +50,7 @@ export function useLinePreview({ state, showEdit, playLine }: LinePreviewOptions
     })
     if (!snapshot) return
     const initialIndex = index === null ? 0 : Math.min(index + 1, snapshot.moves.length)
+    showCoachPreview.value = false
     pvPreview.value = { snapshot, initialIndex, anchor }
     showPvPreview.value = true
   }
@@ -58,5 +67,27 @@ export function useLinePreview({ state, showEdit, playLine }: LinePreviewOptions
     }
   }
 
-  return { showPvPreview, pvPreview, pvPreviewBoardFen, openPvPreview, applyPvPreview }
+  /** The line that proves what the coach says. */
+  function openCoachPreview({ coach, name, badge, anchor }: CoachLine): void {
+    const { lineFen, lineMoves, lastMove } = coach
+    if (!lineFen || lineMoves.length === 0) return
+    showPvPreview.value = false
+    coachPreview.value = {
+      snapshot: { fen: lineFen, moves: lineMoves, lastMove },
+      subtitle: [name, badge].filter(Boolean).join(' · '),
+      anchor,
+    }
+    showCoachPreview.value = true
+  }
+
+  return {
+    showPvPreview,
+    pvPreview,
+    pvPreviewBoardFen,
+    openPvPreview,
+    applyPvPreview,
+    showCoachPreview,
+    coachPreview,
+    openCoachPreview,
+  }
 }

@@ -1,21 +1,32 @@
-import { proxyRefs } from 'vue'
-import { useLowerPanel } from './lowerPanels/useLowerPanel'
+import { proxyRefs, watch } from 'vue'
 import { useMoveReview } from './movePanel/useMoveReview'
+import { useAnalysisResults } from './results/useAnalysisResults'
 import type { AnalysisGame } from './useAnalysisGame'
 import type { ScreenLayout } from './useScreenLayout'
 
 export type ScreenReview = ReturnType<typeof useScreenReview>
 
-/** The panel about the current move, in the place that the layout gives it. Not to be taken apart. */
+/**
+ * What there is to say about the game and its current move, in the places that the layout gives them.
+ * Not to be taken apart.
+ */
 export function useScreenReview(
-  { state, navigation, edits, moves }: AnalysisGame,
+  { state, loop, navigation, edits, moves }: AnalysisGame,
   layout: ScreenLayout,
 ) {
-  const { lowerPanelActive } = useLowerPanel()
+  const { jumpToMove } = navigation
+  const results = useAnalysisResults({
+    state,
+    jumpToMove,
+    openReview: (moveId, fromResults) => review.openReviewPopupByMoveId(moveId, { fromResults }),
+    clearAnalysis() {
+      edits.clearAnalysis()
+      loop.clearExhaustedFens()
+    },
+  })
   const review = useMoveReview({
     state,
     isDocked: () => layout.isDesktopWorkspace,
-    isInline: () => layout.stackedAnalysis && lowerPanelActive.value === 'note',
     canShowArrows: () => layout.isDesktopWorkspace || !(layout.isPlayMode || layout.isFloatMode),
     getPopupShape: () => ({
       vertical: layout.isVertical || layout.stackedAnalysis,
@@ -23,11 +34,25 @@ export function useScreenReview(
       extraHeight: layout.movePanelExtraHeight,
     }),
     getMovePanelExtraMax: () => layout.movePanelExtraMax,
-    jumpToMove: navigation.jumpToMove,
+    jumpToMove,
     deleteMove: edits.deleteMove,
     moveVariantToRank: edits.moveVariantToRank,
     playInstead: moves.playInstead,
     onMovePanelComment: edits.onMovePanelComment,
+    returnToResults: () => results.openAnalysisResults({ keepTab: true }),
+    isGameAnalyzed: () => false,
+    syncEngine: loop.syncEngine,
   })
-  return proxyRefs(review)
+
+  /** Nothing that was said about one game holds for the next. */
+  function closeReviews(): void {
+    results.closeAnalysisResults()
+    review.closeReviewPopup({ backToOrigin: false })
+  }
+  watch(
+    state.ofTree(() => state.game.moveTree.getRoot()),
+    closeReviews,
+  )
+
+  return proxyRefs({ ...review, ...results, closeReviews })
 }

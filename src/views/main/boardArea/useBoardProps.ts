@@ -1,4 +1,5 @@
 import { computed } from 'vue'
+import type { CandidateArrow, ReviewPreview } from '@/board/boardMarks'
 import { useSettingsStore } from '@/stores/settings'
 import type { AnalysisGame } from '../useAnalysisGame'
 import type { ScreenLayout } from '../useScreenLayout'
@@ -19,6 +20,9 @@ export function useBoardProps(
     const { showMoveQuality, showMoveVariantsArrow, showBoardLabel } = uiSettings
     const { boardSkin, pieceSkin, animationTime, pieceScaleRate, arrowHeadAngle } = uiSettings
     const isReviewing = review.desktopReviewArrows
+    const showMoveVariants = isReviewing || showMoveVariantsArrow
+    const shownArrows = (showMoveVariants && review.movePanelArrows) || []
+    const betterMove = review.reviewPreview ?? review.resultsPreview
     const showsHints = thinkingSettings.analyze_hint && !layout.isPlayMode
     return {
       boardSkin,
@@ -35,12 +39,20 @@ export function useBoardProps(
       showLastMoveUsingArrow: false,
       moveClassification: showMoveQuality ? state.currentMoveClassification.value : null,
       moveVariants: state.moveVariants.value,
-      showMoveVariants: isReviewing || showMoveVariantsArrow,
+      showMoveVariants,
       candidateArrows: review.movePanelArrows,
+      reviewPreview: betterMove && {
+        ...betterMove,
+        merged: shownArrows.some(isArrowOf(betterMove)),
+      },
       bestmoveHint: live.bestmoveHint.value,
       ponderHint: live.ponderHint.value,
       showArrows: showsHints && !isReviewing,
       banMoves: loop.banMoves.value,
     }
   })
+}
+
+function isArrowOf({ from, to }: ReviewPreview): (arrow: CandidateArrow) => boolean {
+  return ({ moveCord }) => String(moveCord) === String([from, to])
 }

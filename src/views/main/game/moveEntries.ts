@@ -1,4 +1,4 @@
-import type { MoveEntry } from '@/analysis/moveEntry'
+import { type MoveEntry, roundNumber } from '@/analysis/moveEntry'
 import type { MoveObject } from '@/core/game/moveList'
 
 /**
@@ -9,12 +9,11 @@ export function numberMoves(
   moves: readonly MoveObject[],
   before: readonly MoveEntry[],
 ): MoveEntry[] {
-  // Black's first move makes a round of its own.
-  const missing = moves.at(0)?.side === 'b' ? 1 : 0
+  const firstSide = moves.at(0)?.side ?? ''
   return moves.map((move, index) => {
     const old = before[index]
     if (old && looksSame(move, old)) return old
-    return { ...move, id: Math.floor((index + missing) / 2) + 1, index }
+    return { ...move, id: roundNumber(index, firstSide), index }
   })
 }
 

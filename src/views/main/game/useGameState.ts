@@ -56,6 +56,16 @@ export function useGameState() {
     })
   }
 
+  /** The same for what the analysis and the notes say, which come between the moves. */
+  function ofTree<T>(read: () => T) {
+    return computed(() => {
+      void revision.value
+      void scoreRevision.value
+      void movePairList.value
+      return read()
+    })
+  }
+
   /** Runs by itself after every step and move; call it after changing nodes directly. */
   function onMoveTreeChange(): void {
     flipBoard.value = game.boardView.flipBoard
@@ -119,6 +129,7 @@ export function useGameState() {
     currentMoveId,
     currentMoveClassification,
     moveComment,
+    ofTree,
     onMoveTreeChange,
     getNodeByMoveId,
     updateMovePairScoreInfo,

@@ -1,7 +1,21 @@
+import type { NodeAnalysis } from '@/core/evaluation/nodeAnalysis'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { walkPreOrder } from '@/core/tree/treeWalk'
 import { translate } from '@/locales'
 import { confirmed } from '@/ui/confirmed'
 import type { GameState } from './useGameState'
+
+const UNANALYSED: Partial<NodeAnalysis> = {
+  scoreInfo: null,
+  engineMoves: null,
+  thoroughDepth: null,
+  thoroughTruncated: false,
+  classification: null,
+  mateDelayed: null,
+  specialReview: null,
+  specialMoveEvidence: null,
+  pieceBest: null,
+}
 
 export interface TreeEditsOptions {
   state: GameState
@@ -44,5 +58,14 @@ export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
     saveGameState()
   }
 
-  return { deleteMove, doDeleteMove, moveVariantToRank, onMovePanelComment }
+  /** Removes whatever the engine has found. Moves and notes stay. */
+  function clearAnalysis(): void {
+    for (const node of walkPreOrder(game.moveTree.getRoot())) {
+      Object.assign(node, UNANALYSED)
+    }
+    state.onMoveTreeChange()
+    saveGameState()
+  }
+
+  return { clearAnalysis, deleteMove, doDeleteMove, moveVariantToRank, onMovePanelComment }
 }

@@ -8,11 +8,13 @@ import { useMoveReview } from './useMoveReview'
 let state: GameState
 let review: ReturnType<typeof useMoveReview>
 const isDocked = ref(false)
-const jumpToMove = vi.fn((node: GameState['game']['moveTree']) => state.game.gotoNode(node))
+const jumpToMove = (node: GameState['game']['moveTree']) => state.game.gotoNode(node)
+const returnToResults = vi.fn()
 
 beforeEach(() => {
   setActivePinia(createPinia())
   isDocked.value = false
+  returnToResults.mockClear()
   state = useGameState()
   for (const move of ['h2e2', 'h9g7', 'h0g2']) state.game.makeMoveByString(move)
   effectScope().run(() => {
@@ -24,7 +26,6 @@ function makeReview() {
   return useMoveReview({
     state,
     isDocked: () => isDocked.value,
-    isInline: () => false,
     canShowArrows: () => true,
     getMovePanelExtraMax: () => 100,
     jumpToMove,
@@ -32,6 +33,9 @@ function makeReview() {
     moveVariantToRank: () => {},
     playInstead: () => false,
     onMovePanelComment: state.setMoveComment,
+    returnToResults,
+    isGameAnalyzed: () => false,
+    syncEngine: () => {},
   })
 }
 
@@ -85,4 +89,27 @@ it('closes the popup when the panel gets a place of its own, where a tap shows t
   review.openReviewPopupForNode(state.game.moveTree)
   expect(review.reviewPopupVisible.value).toBe(false)
   expect(review.desktopReviewArrows.value).toBe(true)
+})
+
+it('leads through the results that it was opened from, and back to them', () => {
+  const [first, second, third] = state.movePairList.value.map(({ moveId }) => moveId)
+  const fromResults = { scope: 'problems', moveIds: [first, third] } as const
+  const { navigate, 'return-results': returnBack } = review.movePanelListeners
+  const navigation = () => review.movePanelBindings.value.navigation
+
+  review.openReviewPopupByMoveId(first, { fromResults })
+  expect(navigation()).toMatchObject({ scope: 'problems', index: 1, total: 2, previous: null })
+  navigate(1)
+  expect(state.currentMoveId.value).toBe(third)
+  returnBack()
+  expect(state.currentMoveId.value).toBe(third)
+  expect(returnToResults).toHaveBeenCalledTimes(1)
+
+  review.openReviewPopupByMoveId(first, { fromResults })
+  review.movePanelListeners['select-variant'](second)
+  expect(navigation()).toMatchObject({ scope: 'all', index: 2, total: 3 })
+  returnBack()
+  expect(state.currentMoveId.value).toBe(first)
+  expect(returnToResults).toHaveBeenCalledTimes(2)
+  expect(review.movePanelBindings.value).toMatchObject({ show: false, fromResults: false })
 })

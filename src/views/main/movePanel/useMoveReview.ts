@@ -1,12 +1,14 @@
 import { storeToRefs } from 'pinia'
 import { showFailToast } from 'vant'
-import { computed, ref, watch } from 'vue'
-import { START_MOVE_ID } from '@/analysis/moveEntry'
-import { candidateArrows } from '@/analysis/review/candidateArrows'
-import { navigateLine } from '@/analysis/review/moveNavigation'
+import { computed, ref, shallowRef, watch } from 'vue'
+import {
+  navigateLine,
+  navigateReviewed,
+  type ReviewedMoves,
+} from '@/analysis/review/moveNavigation'
 import { buildMovePanelData } from '@/analysis/review/movePanelData'
 import { badgeKindOf, qualityBadgeColor, qualityBadgeText } from '@/analysis/review/moveQuality'
-import type { CandidateArrow } from '@/board/boardMarks'
+import { buildMoveReview } from '@/analysis/review/moveReview'
 import { clamp } from '@/core/numbers'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { useEngineStore } from '@/engine/engineStore'
@@ -15,13 +17,13 @@ import { useSettingsStore } from '@/stores/settings'
 import type { SheetResize } from '@/ui/createSheetDrag'
 import type { GameState } from '../game/useGameState'
 import type { MoveBadges } from '../moveList/moveBadge'
+import { useMoveAlternatives } from './useMoveAlternatives'
+import { type ReviewSegmentOptions, useReviewSegment } from './useReviewSegment'
 
-export interface MoveReviewOptions {
+export interface MoveReviewOptions extends ReviewSegmentOptions {
   state: GameState
   /** The panel has a place of its own beside the board. */
   isDocked: () => boolean
-  /** The panel stands in the tab under the board, which is open. */
-  isInline: () => boolean
   canShowArrows: () => boolean
   /** What the layout leaves to the popup. */
   getPopupShape?: () => PopupShape
@@ -33,6 +35,8 @@ export interface MoveReviewOptions {
   /** Plays another move from the position before the current one; false when it isn't legal. */
   playInstead: (move: string) => boolean
   onMovePanelComment: (text: string) => void
+  /** A review that began in the results is over. */
+  returnToResults: () => void
 }
 
 export interface PopupShape {
@@ -48,63 +52,64 @@ const FREE_SHAPE: PopupShape = { vertical: true, maxHeight: 0, extraHeight: 0 }
 
 /** The panel about the current move: its quality, its note and the other moves of its position. */
 export function useMoveReview(options: MoveReviewOptions) {
-  const { state, isDocked, canShowArrows, jumpToMove } = options
+  const { state, isDocked, jumpToMove } = options
   const { game } = state
   const settings = useSettingsStore()
-  const { scoreType } = storeToRefs(useEngineStore())
+  const { scoreType, isEngineReady } = storeToRefs(useEngineStore())
 
   const reviewPopupVisible = ref(false)
-  /** The candidates are drawn on the board as arrows. */
-  const desktopReviewArrows = ref(false)
-  const hoveredCandidateMove = ref('')
-  const areArrowsOn = computed(() => desktopReviewArrows.value && (isDocked() || canShowArrows()))
+  /** The moves of the results among which the review began, and with which of them. */
+  const origin = shallowRef<(ReviewedMoves & { moveId: string }) | null>(null)
+  const { reviewSegment, reviewSearching, onReviewSegmentChange } = useReviewSegment(options)
 
-  const movePanelData = ofTree(() =>
+  const movePanelData = state.ofTree(() =>
     buildMovePanelData(game.moveTree, {
       language: i18n.global.locale.value,
       scoreType: scoreType.value,
     }),
   )
-  const movePanelNavigation = ofTree(() => navigateLine(game.moveTree))
-
-  /** Null leaves the board to its usual arrows. */
-  const movePanelArrows = computed((): CandidateArrow[] | null => {
-    const panel = movePanelData.value
-    if (!panel || !(reviewPopupVisible.value || areArrowsOn.value)) return null
-    const arrows = candidateArrows(panel, null, hoveredCandidateMove.value)
-    return arrows.length > 1 || desktopReviewArrows.value ? arrows : null
+  const movePanelReview = state.ofTree(() =>
+    buildMoveReview(game.moveTree, {
+      language: i18n.global.locale.value,
+      segment: reviewSegment.value,
+      pieceLoading: reviewSearching.value,
+      engineReady: isEngineReady.value,
+    }),
+  )
+  const reviewedNavigation = state.ofTree(
+    () => origin.value && navigateReviewed(game.moveTree, origin.value),
+  )
+  const movePanelNavigation = state.ofTree(
+    () => reviewedNavigation.value ?? navigateLine(game.moveTree),
+  )
+  const { toggleMoveAlternatives, hoverMoveCandidate, ...alternatives } = useMoveAlternatives({
+    ...options,
+    isPopupOpen: reviewPopupVisible,
+    panel: movePanelData,
+    review: movePanelReview,
   })
+  const { desktopReviewArrows, clearMoveAlternatives } = alternatives
 
-  /** The tree is raw. Moves, scores and notes each tell their changes in their own way. */
-  function ofTree<T>(read: () => T) {
-    return computed(() => {
-      void state.revision.value
-      void state.scoreRevision.value
-      void state.movePairList.value
-      return read()
-    })
-  }
-
-  watch(state.currentMoveId, (moveId) => {
-    hoveredCandidateMove.value = ''
-    if (moveId === START_MOVE_ID) clearMoveAlternatives()
-  })
-  watch(isDocked, closeReviewPopup)
-  watch(canShowArrows, (canShow) => {
-    if (!canShow) clearMoveAlternatives()
-  })
+  watch(isDocked, () => closeReviewPopup({ backToOrigin: false }))
 
   /** Goes to a move and tells about it: in the panel's own place, or in a popup where it has none. */
-  function openReviewPopupForNode(node: MoveTreeNode): void {
+  function openReviewPopupForNode(
+    node: MoveTreeNode,
+    { fromResults = null }: { fromResults?: ReviewedMoves | null } = {},
+  ): void {
     if (!node.parent) return
+    origin.value = fromResults && { ...fromResults, moveId: node.moveId }
     if (node !== game.moveTree) jumpToMove(node)
     if (isDocked()) desktopReviewArrows.value = true
     else reviewPopupVisible.value = true
   }
 
-  function openReviewPopupByMoveId(moveId: string): void {
+  function openReviewPopupByMoveId(
+    moveId: string,
+    from?: Parameters<typeof openReviewPopupForNode>[1],
+  ): void {
     const node = state.getNodeByMoveId(moveId)
-    if (node) openReviewPopupForNode(node)
+    if (node) openReviewPopupForNode(node, from)
   }
 
   /** The same for the start position, which has a note but no alternatives. */
@@ -114,24 +119,18 @@ export function useMoveReview(options: MoveReviewOptions) {
     reviewPopupVisible.value = true
   }
 
-  function closeReviewPopup(): void {
+  /** Back in the results, the board shows one of their moves, also when the user had gone elsewhere. */
+  function closeReviewPopup({ backToOrigin = true } = {}): void {
+    const from = backToOrigin ? origin.value : null
+    const isElsewhere = reviewedNavigation.value === null
     clearMoveAlternatives()
+    onReviewSegmentChange('global')
     reviewPopupVisible.value = false
-  }
-
-  function toggleMoveAlternatives(): void {
-    if (!game.moveTree.parent) return
-    desktopReviewArrows.value = !desktopReviewArrows.value
-    hoveredCandidateMove.value = ''
-  }
-
-  function clearMoveAlternatives(): void {
-    desktopReviewArrows.value = false
-    hoveredCandidateMove.value = ''
-  }
-
-  function hoverMoveCandidate(move: string): void {
-    hoveredCandidateMove.value = areArrowsOn.value ? move : ''
+    origin.value = null
+    const first = from && state.getNodeByMoveId(from.moveId)
+    if (!first) return
+    if (isElsewhere) jumpToMove(first)
+    options.returnToResults()
   }
 
   function jumpToId(moveId: string | null): void {
@@ -158,17 +157,20 @@ export function useMoveReview(options: MoveReviewOptions) {
   /** For `v-bind` on every `MovePanel`. */
   const movePanelBindings = computed(() => ({
     show: reviewPopupVisible.value,
+    fromResults: origin.value !== null,
     showAlternatives: desktopReviewArrows.value,
     desktop: isDocked(),
     ...(options.getPopupShape?.() ?? FREE_SHAPE),
     extraMax: options.getMovePanelExtraMax(),
     panel: movePanelData.value,
+    review: movePanelReview.value,
     navigation: movePanelNavigation.value,
     comment: state.moveComment.value,
   }))
 
   /** For `v-on` on every `MovePanel`. */
   const movePanelListeners = {
+    'return-results': closeReviewPopup,
     'update:show': (show: boolean) => {
       if (!show) closeReviewPopup()
     },
@@ -177,6 +179,7 @@ export function useMoveReview(options: MoveReviewOptions) {
     'move-to-rank': options.moveVariantToRank,
     'delete-move': ({ moveId, name }: { moveId: string; name: string }) =>
       options.deleteMove(moveId, name),
+    'segment-change': onReviewSegmentChange,
     'try-move': onMovePanelTryMove,
     navigate: gotoAdjacentMove,
     resize: onMovePanelResize,
@@ -191,16 +194,16 @@ export function useMoveReview(options: MoveReviewOptions) {
   }
 
   return {
+    ...alternatives,
     reviewPopupVisible,
-    desktopReviewArrows,
-    movePanelArrows,
+    reviewOpenedFromResults: computed(() => origin.value !== null),
     movePanelBindings,
     movePanelListeners,
     badges,
     openReviewPopupForNode,
     openReviewPopupByMoveId,
     openStartPanel,
-    clearMoveAlternatives,
     closeReviewPopup,
+    onMovePanelResize,
   }
 }

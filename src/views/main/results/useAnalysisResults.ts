@@ -1,0 +1,135 @@
+import { showToast } from 'vant'
+import { computed, reactive, ref } from 'vue'
+import { buildReviewLists, type ReviewRow, thoroughCoverage } from '@/analysis/results/reviewLists'
+import {
+  countResults,
+  highlightsEmptyState,
+  listResults,
+  type ResultsFilter,
+  type ResultsSide,
+  type ResultsTab,
+  summarizeSides,
+} from '@/analysis/results/resultsView'
+import { buildBoardPreview } from '@/analysis/review/candidateArrows'
+import type { ReviewedMoves } from '@/analysis/review/moveNavigation'
+import { getLocalMoveName } from '@/core/board/moveNames'
+import { summarizeGame } from '@/core/evaluation/gameSummary'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { lineThroughNode } from '@/core/tree/treeWalk'
+import { i18n, translate } from '@/locales'
+import { useSettingsStore } from '@/stores/settings'
+import { confirmed } from '@/ui/confirmed'
+import type { GameState } from '../game/useGameState'
+
+export interface AnalysisResultsOptions {
+  state: GameState
+  jumpToMove: (node: MoveTreeNode) => void
+  /** Tells about one of the moves that are listed. */
+  openReview: (moveId: string, among: ReviewedMoves) => void
+  /** Removes what the engine has found, and keeps the game. */
+  clearAnalysis: () => void
+}
+
+/** What the analysis found in the whole game: how both sides played, and the moves worth a look. */
+export function useAnalysisResults(options: AnalysisResultsOptions) {
+  const { state, jumpToMove } = options
+  const { game } = state
+  const settings = useSettingsStore()
+  const analysisResultsVisible = ref(false)
+  const filter = reactive<ResultsFilter>({ tab: 'problems', side: 'all' })
+
+  const line = state.ofTree(() => lineThroughNode(game.moveTree))
+  const lists = computed(() => buildReviewLists(line.value, nameMove))
+  const rows = computed(() => listResults(lists.value, filter))
+  const hasAnalysisResult = computed(() => lists.value.hasResult)
+
+  /** Where a move went wrong, the board shows the better one. */
+  const resultsPreview = computed(() => {
+    const isShown = analysisResultsVisible.value && filter.tab === 'problems'
+    const isListed = rows.value.some(({ moveId }) => moveId === state.currentMoveId.value)
+    if (!isShown || !isListed) return null
+    return buildBoardPreview(game.moveTree, game.moveTree.parent?.engineMoves?.at(0)?.move)
+  })
+
+  function openAnalysisResults({ keepTab = false } = {}): void {
+    analysisResultsVisible.value = true
+    if (keepTab) return
+    filter.tab = lists.value.highlights.length > 0 ? 'highlights' : 'problems'
+    filter.side = 'all'
+  }
+
+  function closeAnalysisResults(): void {
+    analysisResultsVisible.value = false
+  }
+
+  function onRowClick({ moveId }: ReviewRow): void {
+    const node = state.getNodeByMoveId(moveId)
+    if (node && node !== game.moveTree) jumpToMove(node)
+  }
+
+  function onBadgeClick({ moveId }: ReviewRow): void {
+    const inOrder = rows.value.toSorted((a, b) => a.ply - b.ply)
+    closeAnalysisResults()
+    options.openReview(moveId, { scope: filter.tab, moveIds: inOrder.map((row) => row.moveId) })
+  }
+
+  async function confirmClearAnalysis(): Promise<void> {
+    const root = game.moveTree.getRoot()
+    const question = {
+      title: translate('gui.analysisResults.clearConfirmTitle'),
+      message: translate('gui.analysisResults.clearConfirmMessage'),
+    }
+    if (!(await confirmed(question)) || game.moveTree.getRoot() !== root) return
+    closeAnalysisResults()
+    options.clearAnalysis()
+    showToast(translate('gui.analysisResults.cleared'))
+  }
+
+  function toggleMoveQuality(): void {
+    settings.uiSettings.showMoveQuality = !settings.uiSettings.showMoveQuality
+    settings.markChanged()
+  }
+
+  /** For `v-bind` on every `AnalysisResultsSheet`. */
+  const analysisResultsBindings = computed(() => {
+    const coverage = thoroughCoverage(line.value)
+    const { highlights } = lists.value
+    return {
+      show: analysisResultsVisible.value,
+      ...filter,
+      counts: countResults(lists.value),
+      rows: rows.value,
+      summaryRows: summarizeSides(summarizeGame(game.moveTree), highlights),
+      currentMoveId: state.currentMoveId.value,
+      showQuality: settings.uiSettings.showMoveQuality,
+      highlightsEmpty: highlightsEmptyState(highlights.length, coverage),
+      highlightsShallow: coverage.shallow,
+    }
+  })
+
+  /** For `v-on` on every `AnalysisResultsSheet`. */
+  const analysisResultsListeners = {
+    'update:show': (show: boolean) => void (analysisResultsVisible.value = show),
+    'update:tab': (tab: ResultsTab) => void (filter.tab = tab),
+    'update:side': (side: ResultsSide) => void (filter.side = side),
+    'summary-tag-click': (chosen: ResultsFilter) => void Object.assign(filter, chosen),
+    'row-click': onRowClick,
+    'badge-click': onBadgeClick,
+    clear: confirmClearAnalysis,
+    'toggle-quality': toggleMoveQuality,
+  }
+
+  return {
+    analysisResultsVisible,
+    hasAnalysisResult,
+    resultsPreview,
+    analysisResultsBindings,
+    analysisResultsListeners,
+    openAnalysisResults,
+    closeAnalysisResults,
+  }
+}
+
+function nameMove({ parent, move }: MoveTreeNode): string {
+  return getLocalMoveName(parent?.getFen() ?? '', move, i18n.global.locale.value)
+}
