@@ -49,7 +49,11 @@ function openingPanel(): MovePanelData {
     { move: 'c3c4', score: { cp: 0 }, winPercent: 1 },
     { move: 'g3g4', score: null },
   ]
-  const panel = buildMovePanelData(game.moveTree, { language: 'en-US', scoreType: ScoreType.ELO })
+  const panel = buildMovePanelData(game.moveTree, {
+    language: 'en-US',
+    scoreType: ScoreType.ELO,
+    isThoroughDone: () => false,
+  })
   if (!panel) throw new Error('A move has a panel')
   return panel
 }

@@ -60,6 +60,7 @@ export interface MovePanelContext {
   language: string
   /** Of scores that don't say it themselves. */
   scoreType: ScoreType
+  isThoroughDone: (position: MoveTreeNode) => boolean
 }
 
 /** The start position has nothing to tell. */
@@ -87,8 +88,8 @@ export function buildMovePanelData(
     winBefore: nodeWinPercent(parent),
     winAfter: winPercentAfter(node),
     bestMove: best && winOf(best) !== null ? best.move : null,
-    // There are neither thorough searches nor study cards to offer.
-    thoroughDone: true,
+    thoroughDone: context.isThoroughDone(parent),
+    // There are no study cards to offer.
     canSaveCard: false,
     variants: parent.next.map((child, place) => {
       const candidate = candidates.find(({ move }) => move === child.move)

@@ -11,15 +11,19 @@ export type ScreenReview = ReturnType<typeof useScreenReview>
  * Not to be taken apart.
  */
 export function useScreenReview(
-  { state, loop, navigation, edits, moves }: AnalysisGame,
+  { state, loop, gameAnalysis, navigation, edits, moves }: AnalysisGame,
   layout: ScreenLayout,
 ) {
   const { jumpToMove } = navigation
+  const { thorough, wholeGame, isRunning, thoroughSettingsVisible } = gameAnalysis
   const results = useAnalysisResults({
     state,
     jumpToMove,
     openReview: (moveId, fromResults) => review.openReviewPopupByMoveId(moveId, { fromResults }),
+    requestAnalysis: wholeGame.requestAutoAnalyzeMode,
     clearAnalysis() {
+      gameAnalysis.stop()
+      thorough.clearThoroughPanel()
       edits.clearAnalysis()
       loop.clearExhaustedFens()
     },
@@ -40,19 +44,30 @@ export function useScreenReview(
     playInstead: moves.playInstead,
     onMovePanelComment: edits.onMovePanelComment,
     returnToResults: () => results.openAnalysisResults({ keepTab: true }),
-    isGameAnalyzed: () => false,
+    isGameAnalyzed: isRunning,
+    thorough,
+    openThoroughSettings: () => (thoroughSettingsVisible.value = true),
     syncEngine: loop.syncEngine,
   })
 
-  /** Nothing that was said about one game holds for the next. */
+  gameAnalysis.results.value = {
+    hasAnalysisResult: () => results.hasAnalysisResult.value,
+    openAnalysisResults() {
+      review.closeReviewPopup({ backToOrigin: false })
+      results.openAnalysisResults()
+    },
+  }
+
+  /** What was said holds neither for another game nor once the engine looks at this one again. */
   function closeReviews(): void {
     results.closeAnalysisResults()
     review.closeReviewPopup({ backToOrigin: false })
   }
-  watch(
-    state.ofTree(() => state.game.moveTree.getRoot()),
-    closeReviews,
-  )
+  const root = state.ofTree(() => state.game.moveTree.getRoot())
+  watch(root, closeReviews)
+  watch(isRunning, (hasBegun) => {
+    if (hasBegun) closeReviews()
+  })
 
   return proxyRefs({ ...review, ...results, closeReviews })
 }

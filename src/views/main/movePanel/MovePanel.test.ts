@@ -10,7 +10,11 @@ import MovePanel from './MovePanel.vue'
 it.each(['', 'card', 'thorough'])('with "%s" running, offers what can be begun', (busyAction) => {
   const game = new Xiangqi()
   game.makeMoveByString('h2e2')
-  const data = buildMovePanelData(game.moveTree, { language: 'en-US', scoreType: ScoreType.ELO })
+  const data = buildMovePanelData(game.moveTree, {
+    language: 'en-US',
+    scoreType: ScoreType.ELO,
+    isThoroughDone: () => true,
+  })
   const begun = { onSaveCard: vi.fn(), onThorough: vi.fn(), onThoroughSettings: vi.fn() }
   const { find } = showComponent(MovePanel, {
     docked: true,

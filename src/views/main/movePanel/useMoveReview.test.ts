@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { effectScope, nextTick, ref } from 'vue'
+import { effectScope, nextTick, ref, shallowRef } from 'vue'
 import { type GameState, useGameState } from '../game/useGameState'
 import { useMoveReview } from './useMoveReview'
 
@@ -34,6 +34,12 @@ function makeReview() {
     playInstead: () => false,
     onMovePanelComment: state.setMoveComment,
     returnToResults,
+    openThoroughSettings: () => {},
+    thorough: {
+      thoroughAnalyzeNode: async () => null,
+      thoroughProgress: shallowRef(null),
+      isNodeThoroughComplete: () => false,
+    },
     isGameAnalyzed: () => false,
     syncEngine: () => {},
   })

@@ -19,8 +19,9 @@ import type { GameState } from '../game/useGameState'
 import type { MoveBadges } from '../moveList/moveBadge'
 import { useMoveAlternatives } from './useMoveAlternatives'
 import { type ReviewSegmentOptions, useReviewSegment } from './useReviewSegment'
+import { type ThoroughRowOptions, useThoroughRow } from './useThoroughRow'
 
-export interface MoveReviewOptions extends ReviewSegmentOptions {
+export interface MoveReviewOptions extends ReviewSegmentOptions, ThoroughRowOptions {
   state: GameState
   /** The panel has a place of its own beside the board. */
   isDocked: () => boolean
@@ -37,6 +38,7 @@ export interface MoveReviewOptions extends ReviewSegmentOptions {
   onMovePanelComment: (text: string) => void
   /** A review that began in the results is over. */
   returnToResults: () => void
+  openThoroughSettings: () => void
 }
 
 export interface PopupShape {
@@ -62,10 +64,14 @@ export function useMoveReview(options: MoveReviewOptions) {
   const origin = shallowRef<(ReviewedMoves & { moveId: string }) | null>(null)
   const { reviewSegment, reviewSearching, onReviewSegmentChange } = useReviewSegment(options)
 
+  const { movePanelBusyAction, movePanelAnalysisProgress, onMovePanelThorough } =
+    useThoroughRow(options)
+
   const movePanelData = state.ofTree(() =>
     buildMovePanelData(game.moveTree, {
       language: i18n.global.locale.value,
       scoreType: scoreType.value,
+      isThoroughDone: options.thorough.isNodeThoroughComplete,
     }),
   )
   const movePanelReview = state.ofTree(() =>
@@ -166,6 +172,8 @@ export function useMoveReview(options: MoveReviewOptions) {
     review: movePanelReview.value,
     navigation: movePanelNavigation.value,
     comment: state.moveComment.value,
+    busyAction: movePanelBusyAction.value,
+    analysisProgress: movePanelAnalysisProgress.value,
   }))
 
   /** For `v-on` on every `MovePanel`. */
@@ -179,6 +187,8 @@ export function useMoveReview(options: MoveReviewOptions) {
     'move-to-rank': options.moveVariantToRank,
     'delete-move': ({ moveId, name }: { moveId: string; name: string }) =>
       options.deleteMove(moveId, name),
+    thorough: onMovePanelThorough,
+    'thorough-settings': options.openThoroughSettings,
     'segment-change': onReviewSegmentChange,
     'try-move': onMovePanelTryMove,
     navigate: gotoAdjacentMove,

@@ -12,7 +12,9 @@ import {
 } from '@/analysis/results/resultsView'
 import { buildBoardPreview } from '@/analysis/review/candidateArrows'
 import type { ReviewedMoves } from '@/analysis/review/moveNavigation'
+import type { AutoAnalyze } from '@/analysis/wholeGame/useAutoAnalyze'
 import { getLocalMoveName } from '@/core/board/moveNames'
+import { ANALYZE_MODE_THOROUGH } from '@/core/evaluation/analysisRun'
 import { summarizeGame } from '@/core/evaluation/gameSummary'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { lineThroughNode } from '@/core/tree/treeWalk'
@@ -28,6 +30,7 @@ export interface AnalysisResultsOptions {
   openReview: (moveId: string, among: ReviewedMoves) => void
   /** Removes what the engine has found, and keeps the game. */
   clearAnalysis: () => void
+  requestAnalysis: AutoAnalyze['requestAutoAnalyzeMode']
 }
 
 /** What the analysis found in the whole game: how both sides played, and the moves worth a look. */
@@ -73,6 +76,11 @@ export function useAnalysisResults(options: AnalysisResultsOptions) {
     options.openReview(moveId, { scope: filter.tab, moveIds: inOrder.map((row) => row.moveId) })
   }
 
+  function analyzeAgain(wanted: Parameters<typeof options.requestAnalysis>[0]): void {
+    closeAnalysisResults()
+    options.requestAnalysis(wanted)
+  }
+
   async function confirmClearAnalysis(): Promise<void> {
     const root = game.moveTree.getRoot()
     const question = {
@@ -116,6 +124,8 @@ export function useAnalysisResults(options: AnalysisResultsOptions) {
     'row-click': onRowClick,
     'badge-click': onBadgeClick,
     clear: confirmClearAnalysis,
+    reanalyze: () => analyzeAgain({ skipAnalyzed: false }),
+    'thorough-analyze': () => analyzeAgain({ skipAnalyzed: true, mode: ANALYZE_MODE_THOROUGH }),
     'toggle-quality': toggleMoveQuality,
   }
 
