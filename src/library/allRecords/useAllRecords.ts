@@ -32,7 +32,10 @@ export function useAllRecords() {
   const tags = ref(new Set<string>())
   let lastLoad = 0
 
-  useSignedInList(load)
+  useSignedInList(() => {
+    shown.value = null
+    return load()
+  })
   watch(() => JSON.stringify(address.value), load)
 
   function change(patch: Parameters<typeof changeListQuery>[1]): void {

@@ -4,14 +4,17 @@ import { goLogin } from '@/services/loginPage'
 import { platform } from '@/services/platform'
 import { useAuth } from '@/stores/useAuth'
 
-/** Loads a list of the user's own now and for everybody who signs in; nobody else sees the screen. */
+/**
+ * Loads a list of the user's own, and again for whoever signs in next: what is shown of somebody else
+ * must go. Nobody else sees the screen.
+ */
 export function useSignedInList(load: () => unknown): void {
   const route = useRoute()
-  const { isLoggedIn } = useAuth()
+  const { isLoggedIn, user } = useAuth()
 
   watch(
-    isLoggedIn,
-    (signedIn) => {
+    [isLoggedIn, () => user.value?.id],
+    ([signedIn]) => {
       if (signedIn || platform.IS_NATIVE) void load()
       else void goLogin({ redirect: route.fullPath }, { replace: true })
     },
