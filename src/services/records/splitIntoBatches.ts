@@ -1,11 +1,14 @@
 import { utf8Size } from '../utf8'
 
+export const MAX_BATCH_BYTES = 1024 * 1024
+export const MAX_BATCH_COUNT = 500
+
 /** The items in order, cut so that a request neither grows too large nor carries too many. */
 export function splitIntoBatches<Item>(
   items: readonly Item[],
   {
-    maxBytes = 1024 * 1024,
-    maxCount = 500,
+    maxBytes = MAX_BATCH_BYTES,
+    maxCount = MAX_BATCH_COUNT,
     sizeOf = jsonSize,
   }: { maxBytes?: number; maxCount?: number; sizeOf?: (item: Item) => number } = {},
 ): Item[][] {
@@ -26,6 +29,6 @@ export function splitIntoBatches<Item>(
   return batches
 }
 
-function jsonSize(value: unknown): number {
+export function jsonSize(value: unknown): number {
   return utf8Size(JSON.stringify(value))
 }

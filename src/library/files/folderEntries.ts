@@ -1,0 +1,28 @@
+import { fileExtension, isJunkPath } from '@/core/archive/paths'
+import type { NativeFolderEntry } from '@/services/platform/adapter'
+
+const RECORD_EXTENSIONS: ReadonlySet<string> = new Set('pgn xqf cbr cbl ccm txt json'.split(' '))
+
+const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
+
+/** Whether a file among others is worth a look. */
+export function isRecordFileName(name: string): boolean {
+  return RECORD_EXTENSIONS.has(fileExtension(name)) && !isJunkPath(name)
+}
+
+/** What a listing shows: folders and then games, by name. */
+export function filterFolderEntries(
+  entries: readonly NativeFolderEntry[],
+  search = '',
+): NativeFolderEntry[] {
+  const wanted = search.trim().toLowerCase()
+  return entries
+    .filter(({ name, directory }) => directory || isRecordFileName(name))
+    .filter(({ name }) => name.toLowerCase().includes(wanted))
+    .toSorted(
+      (a, b) =>
+        Number(b.directory) - Number(a.directory) ||
+        byName.compare(a.name, b.name) ||
+        (a.name < b.name ? -1 : 1),
+    )
+}

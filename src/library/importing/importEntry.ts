@@ -1,0 +1,51 @@
+import { fileExtension } from '@/core/archive/paths'
+import type { ReadRecord } from '@/core/formats/readRecordFile'
+
+/** One file or text that an import brings to the library. */
+export interface ImportEntry {
+  /** Of the file; "" for a text. */
+  name: string
+  /** The folders that it came in, outermost first. */
+  directories: string[]
+  file?: File
+  text?: string
+  /** What was read of it already. */
+  parsed?: ReadRecord | null
+  /** Indices of the games of a book that are imported; without them all are. */
+  games?: readonly number[]
+  read: () => Promise<File>
+}
+
+/** What is kept of an entry while the user signs in. */
+export type StoredEntry = Pick<ImportEntry, 'name' | 'directories' | 'file' | 'text'>
+
+export function entriesFromFiles(files: readonly File[]): ImportEntry[] {
+  return files.map((file) => ({
+    name: file.name,
+    directories: file.webkitRelativePath.split('/').slice(0, -1).filter(Boolean),
+    file,
+    read: async () => file,
+  }))
+}
+
+/** Entries as they were before they were stored. */
+export function preparedEntries(
+  stored: readonly StoredEntry[],
+  parse: (text: string) => ReadRecord | null,
+): ImportEntry[] {
+  return stored.map((entry) => {
+    const { file, text } = entry
+    if (file) return { ...entry, read: async () => file }
+    const read = () => Promise.reject(new Error('unreadable'))
+    return { ...entry, parsed: parse(text ?? ''), read }
+  })
+}
+
+export function isBookEntry({ name, parsed }: ImportEntry): boolean {
+  return parsed?.type === 'cbl' || fileExtension(name) === 'cbl'
+}
+
+/** How many levels of collections the entry makes. */
+export function entryDepth(entry: ImportEntry, keepStructure: boolean): number {
+  return (keepStructure ? entry.directories.length : 0) + (isBookEntry(entry) ? 1 : 0)
+}

@@ -1,0 +1,177 @@
+import { closeToast, showFailToast, showLoadingToast, showSuccessToast } from 'vant'
+import { onScopeDispose, ref, shallowRef } from 'vue'
+import { isArchiveFile } from '@/core/archive/archiveName'
+import { readTextRecord } from '@/core/formats/readRecordFile'
+import type { RecordDestination } from '@/core/records/gameRecord'
+import { translate } from '@/locales'
+import { goLogin } from '@/services/loginPage'
+import { failureText } from '@/services/records/libraryError'
+import { handleArchiveFile } from '@/stores/archiveFile'
+import { useAuthStore } from '@/stores/auth'
+import { useLibraryStore } from '@/stores/library'
+import { PartlySavedError } from '@/stores/library/newItems'
+import { confirmed } from '@/ui/confirmed'
+import { isRecordFileName } from '../files/folderEntries'
+import { type PickedFolder, forgetFolder, pickFolder } from '../files/folderRoots'
+import { type ImportEntry, entriesFromFiles } from './importEntry'
+import { importFailureText, importResultText } from './importResultText'
+import { packPendingImport, savePendingImport } from './pendingImport'
+import { readingFailureKey } from './readingFailure'
+import { runLibraryImport } from './runLibraryImport'
+import { scanFolder } from './scanFolder'
+
+/** Games on their way into the library: first what to import, then where to, then the import itself. */
+export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
+  const auth = useAuthStore()
+  const library = useLibraryStore()
+
+  /** null until something is chosen. Books in them must not become reactive. */
+  const entries = shallowRef<readonly ImportEntry[] | null>(null)
+  const collectionId = ref<string | null>(null)
+  const destination = ref<RecordDestination>(library.defaultDestination)
+  const keepStructure = ref(true)
+  /** While an import runs. */
+  const progress = ref<{ done: number; total: number } | null>(null)
+  let isStopped = false
+  /** A folder that was let in for this import only. */
+  let temporaryRoot: string | null = null
+  onScopeDispose(() => {
+    stop()
+    dropTemporaryRoot()
+  })
+
+  function reset(): void {
+    stop()
+    dropTemporaryRoot()
+    entries.value = null
+    destination.value = library.defaultDestination
+    library.ensureCollectionsLoaded().catch(showFailure)
+  }
+
+  async function chooseFiles(files: readonly File[]): Promise<void> {
+    const [first, ...others] = files
+    if (others.length === 0 && isArchiveFile(first)) {
+      await handleArchiveFile(first, {
+        onRecords: (found) => (entries.value = found),
+        onSkins: () => onDone(false),
+      })
+      return
+    }
+    // Beside the games of a folder lies a lot that nobody wants to hear of.
+    const chosen = files.filter((file) => !file.webkitRelativePath || isRecordFileName(file.name))
+    if (chosen.length > 0) entries.value = entriesFromFiles(chosen)
+    else showFailToast(translate('library.folderNoRecords'))
+  }
+
+  function chooseText(text: string): void {
+    try {
+      const parsed = readTextRecord(text)
+      if (!parsed) throw new Error('No game')
+      const read = () => Promise.reject(new Error('unreadable'))
+      entries.value = [{ name: '', directories: [], text, parsed, read }]
+    } catch (error) {
+      showFailToast(translate(readingFailureKey(error, 'library.importFlow.invalidText')))
+    }
+  }
+
+  /** Answers whether the folder holds games. Without one the user picks it. */
+  async function chooseFolder(given: PickedFolder | null = null): Promise<boolean> {
+    try {
+      const picked = given ?? (await pickFolder())
+      if (!picked) return false
+      if (!picked.existed) temporaryRoot = picked.root.id
+      showLoadingToast({
+        message: translate('library.folderScanning'),
+        forbidClick: true,
+        duration: 0,
+      })
+      entries.value = await scanFolder(picked)
+      closeToast()
+      return true
+    } catch (error) {
+      dropTemporaryRoot()
+      showFailure(error)
+      return false
+    }
+  }
+
+  function dropTemporaryRoot(): void {
+    const root = temporaryRoot
+    temporaryRoot = null
+    if (root) forgetFolder(root).catch(() => {})
+  }
+
+  async function confirm(): Promise<void> {
+    const chosen = entries.value
+    if (!chosen || progress.value) return
+    if (auth.isLoggedIn) await run(chosen)
+    else await signInFirst(chosen)
+  }
+
+  async function run(chosen: readonly ImportEntry[]): Promise<void> {
+    isStopped = false
+    progress.value = { done: 0, total: chosen.length }
+    const show = (done: number, total: number) => (progress.value = { done, total })
+    try {
+      const result = await runLibraryImport(library, chosen, {
+        collectionId: collectionId.value,
+        keepStructure: keepStructure.value,
+        destination: destination.value,
+        shouldStop: () => isStopped,
+        ...(chosen.length > 1 ? { onProgress: show } : { onBookProgress: show }),
+      })
+      const saved = translate('library.importFlow.saved', { count: result.imported })
+      showSuccessToast(importResultText(result, saved))
+      finish()
+    } catch (error) {
+      showFailToast(importFailureText(error))
+      if (error instanceof PartlySavedError && error.saved > 0) finish()
+    } finally {
+      progress.value = null
+    }
+  }
+
+  function finish(): void {
+    dropTemporaryRoot()
+    onDone(true)
+  }
+
+  function stop(): void {
+    isStopped = true
+  }
+
+  /** The games wait on this device while the user is on the login page. */
+  async function signInFirst(chosen: readonly ImportEntry[]): Promise<void> {
+    const pending = packPendingImport(chosen, keepStructure.value)
+    if (pending && (await savePendingImport(pending))) {
+      dropTemporaryRoot()
+      onDone(false)
+      await goLogin({ redirect: '/', pendingAction: 'importEntries' })
+      return
+    }
+    const key = pending ? 'reopenAfterLogin' : 'tooManyToKeep'
+    const isLeaving = await confirmed({
+      message: translate(`library.importFlow.${key}`),
+      confirmButtonText: translate('library.importFlow.goLogin'),
+    })
+    if (isLeaving) await goLogin({ redirect: '/' })
+  }
+
+  return {
+    entries,
+    collectionId,
+    destination,
+    keepStructure,
+    progress,
+    reset,
+    chooseFiles,
+    chooseText,
+    chooseFolder,
+    confirm,
+    stop,
+  }
+}
+
+function showFailure(error: unknown): void {
+  showFailToast(failureText(error, translate('records.opFailed')))
+}
