@@ -126,6 +126,22 @@ test('what is played without a connection is saved once there is one', async () 
   await expect.poll(() => savedMoves(account), { timeout: 40_000 }).toBe(5)
 })
 
+test('the last move before the page goes is saved, and the next visit builds on it', async () => {
+  const account = await newAccount()
+  const page = await openBoard({ context: account.browser })
+  await play(page, OPENING)
+  await saveBoard(page)
+  await play(page, ['i0h0'])
+  await movesOf(page).nth(4).waitFor()
+  await page.goto('about:blank')
+  await expect.poll(() => savedMoves(account)).toBe(5)
+
+  await page.goto('/')
+  await boardDrawn(page)
+  await play(page, ['b9c7'])
+  await expect.poll(() => savedMoves(account)).toBe(6)
+})
+
 test('two tabs with the same game don’t write over each other, and both go on', async () => {
   const account = await newAccount()
   await shareGame(account)

@@ -63,8 +63,8 @@ async function updateGame(
 }
 
 /**
- * Whether the client knew what it writes over. A page never hears the answer to the save that it sends
- * while it goes away, and comes back with the version from before. That save's mark tells it from
+ * Whether the client knew what it writes over. A page may never hear the answer to a save, as when it
+ * goes away meanwhile, and comes back with the version from before. That save's mark tells it from
  * other tabs that hold the same version but not what was saved.
  */
 function buildsOn(kept: KeptState, version: number, afterMark: string): boolean {

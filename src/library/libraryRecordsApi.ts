@@ -1,4 +1,4 @@
-import type { GameRecord, RecordPatch } from '@/core/records/gameRecord'
+import type { GameRecord, RecordPatch, ServerRecordPatch } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { translate } from '@/locales'
 import { HttpError, type HttpResponse } from '@/services/httpRequest'
@@ -43,7 +43,7 @@ export const libraryRecordsApi = {
     return replies
   },
 
-  async update(patch: RecordPatch): Promise<RecordReply> {
+  async update(patch: ServerRecordPatch): Promise<RecordReply> {
     const reply = await (isLocalId(patch.id) ? updateOnDevice(patch) : gameRecordsApi.update(patch))
     const { code, data: record } = reply.data
     if (code === 0 && record) useRecordChangesStore().publish(record, patch)

@@ -107,13 +107,14 @@ export type RecordFields = Partial<Omit<GameRecord, DescriptionField>> &
 export type RecordPatch = RecordFields & { id: string }
 
 /**
- * A change that goes to the server. A page that saves while it goes away never learns the new version.
- * It marks that save, and names the mark in its next one to build on the version that it knows.
+ * A change that goes to the server. Its answer may never come, because the page goes away or the
+ * connection breaks. So the page marks what it saves, and names the mark in its next save to build on
+ * the version that it knows.
  */
 export type ServerRecordPatch = RecordPatch & {
-  /** A random text, only in the save of a page that goes away. */
+  /** A random text, another one for each save. */
   save_mark?: string
-  /** The last `save_mark` that the page knows of. */
+  /** The last `save_mark` that the page has sent. */
   after_mark?: string
 }
 

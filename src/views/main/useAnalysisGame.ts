@@ -53,7 +53,8 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     record: {
       getId: () => identity.currentRecordId.value,
       isReadonly: () => identity.readonlyRecord.value !== null,
-      markDirty: () => record.markDirty(),
+      writeTreeParts: () => record.writeTreeParts(),
+      markDirty: (parts) => record.markDirty(parts),
       persist: (parts) => record.persistCloudRecord(parts),
     },
     isAnimating: board.isAnimating,

@@ -140,7 +140,8 @@ function openScreen(userId = USER) {
         record: {
           getId: () => identity.currentRecordId.value,
           isReadonly: () => identity.readonlyRecord.value !== null,
-          markDirty: () => record.markDirty(),
+          writeTreeParts: () => record.writeTreeParts(),
+          markDirty: (parts) => record.markDirty(parts),
           persist: (parts) => record.persistCloudRecord(parts),
         },
         isAnimating: () => false,
@@ -184,6 +185,13 @@ function play(...moves: string[]) {
 function noteWork() {
   record.noteWork()
   save.saveGameState()
+}
+
+/** As the engine does. */
+function analyse() {
+  const scoreInfo = { depth: 9, score: { cp: 3 } }
+  state.game.moveTree.scoreInfo = scoreInfo
+  state.updateMovePairScoreInfo(state.currentMoveId.value, scoreInfo)
 }
 
 const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
@@ -280,13 +288,7 @@ it.each<[string, () => unknown, (game: Xiangqi) => void, string[], string]>([
     ['h2e2', 'h9g7'],
     'saved',
   ],
-  [
-    'with new scores',
-    () => state.updateMovePairScoreInfo(state.currentMoveId.value, { depth: 9, score: { cp: 3 } }),
-    (game) => game.deleteMove(game.moveTree),
-    [],
-    'saved',
-  ],
+  ['with new scores', () => analyse(), (game) => game.deleteMove(game.moveTree), [], 'saved'],
   [
     'with a move that is there, too',
     () => play('h9g7'),
@@ -312,6 +314,27 @@ it.each<[string, () => unknown, (game: Xiangqi) => void, string[], string]>([
   expect(movesHere()).toEqual(moves)
   expect(record.cloudIconState.value).toBe(badge)
   expect(movesOn(MINE)).toBe(newest)
+})
+
+it('leaves the board as it is while another device analyses the same moves', async () => {
+  await record.loadCloudRecord(MINE)
+  const { moveTree } = state.game
+  changeElsewhere(MINE, () => {})
+  analyse()
+  await settle(20_000)
+  expect(record.cloudIconState.value).toBe('saved')
+  expect(kept.get(MINE)?.version).toBe(3)
+  expect(state.game.moveTree).toBe(moveTree)
+})
+
+it('stays with the move that is looked at when further ones come from elsewhere', async () => {
+  await record.loadCloudRecord(OTHER)
+  changeElsewhere(OTHER, (game) => game.makeMoveByString('h2h4'))
+  state.game.undoMove()
+  analyse()
+  await settle(20_000)
+  expect(movesHere()).toEqual(['b2e2', 'b9c7', 'h2h4'])
+  expect(state.game.moveTree.move).toBe('b2e2')
 })
 
 it('saves the moves on a game of the library only when it is told to', async () => {

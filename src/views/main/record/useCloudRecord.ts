@@ -61,8 +61,8 @@ export function useCloudRecord(options: CloudRecordOptions) {
     identity,
     manual,
     flushLocalSave,
-    persist: () => void persistCloudRecord(),
-    onRefused: () => void catchUp(),
+    persist: (parts) => void persistCloudRecord(parts),
+    catchUp: () => catchUp(),
   })
   const { catchUp, revertToSaved, dropChanges } = useSavedState({
     game,
@@ -94,7 +94,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     hasTries: () => options.readingTrialDirty.value,
     makeOwnDraft,
   })
-  useLeavingSave({ identity, manual, saving, flushLocalSave, onReturn: resume })
+  useLeavingSave({ identity, manual, saving, flushLocalSave, onReturn: () => void resume() })
 
   if (restored) restoreCloudRecordIdentity(restored)
 
@@ -103,13 +103,13 @@ export function useCloudRecord(options: CloudRecordOptions) {
     identity.changeIdentity({ id, info: { ...readRecordInfo(meta), title }, owner })
     manual.restore(stored)
     saving.restore(stored)
-    resume()
+    void resume()
   }
 
-  /** The network, the user or the page is back: what waited is saved, or else what is new is shown. */
-  function resume(): void {
-    if (saving.isDirty.value) void saving.autoSaveCloud()
-    else void catchUp()
+  /** The network, the user or the page is back: what waited is saved, and what is new elsewhere is shown. */
+  async function resume(): Promise<void> {
+    if (!saving.hasUnsavedWork()) await catchUp()
+    if (saving.isDirty.value) await saving.autoSaveCloud()
   }
 
   function applyRecordContent({ content }: Pick<GameRecord, 'content'>): boolean {
@@ -249,13 +249,13 @@ export function useCloudRecord(options: CloudRecordOptions) {
     (userId) => {
       const owner = identity.getOwnerId()
       if (userId && owner && userId !== owner) resetCloudRecord()
-      else resume()
+      else void resume()
     },
   )
   watch(
     () => net.online,
     (isOnline) => {
-      if (isOnline) resume()
+      if (isOnline) void resume()
     },
   )
 

@@ -8,12 +8,15 @@ import type { ManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
 import type { RecordSaving } from './useRecordSaving'
 
+/** After so long the game may have gone on at another device. */
+const LONG_AWAY_MS = 30_000
+
 export interface LeavingSaveOptions {
   identity: RecordIdentity
   manual: ManualSave
   saving: RecordSaving
   flushLocalSave: () => void
-  /** The page is in front again, after a while or out of the browser's store of pages. */
+  /** The page is in front again, and something waits to be saved or may have happened elsewhere. */
   onReturn: () => void
 }
 
@@ -23,6 +26,7 @@ export function useLeavingSave(options: LeavingSaveOptions): void {
   const auth = useAuthStore()
   const net = useNetStore()
   let isLeaving = false
+  let hiddenAt = 0
 
   function onPageHide(): void {
     isLeaving = true
@@ -36,18 +40,19 @@ export function useLeavingSave(options: LeavingSaveOptions): void {
 
   /** Where it can't go out, the copy on the device stays unsaved, and the next visit sends it. */
   function sendPartingSave(id: string): void {
-    const content = manual.getContentForSave()
-    const fits = utf8Size(JSON.stringify(content)) <= LARGEST_PARTING_SAVE
+    const board = saving.readBoard()
+    const fits = utf8Size(board.text) <= LARGEST_PARTING_SAVE
     if (!auth.accessToken || !net.online || !fits) return
-    updateWhileLeaving(saving.nextPatch(id, content), auth.accessToken)
+    updateWhileLeaving(saving.nextPatch(id, board), auth.accessToken)
   }
 
   function onVisibilityChange(): void {
     if (document.visibilityState === 'visible') {
       isLeaving = false
-      onReturn()
-    } else if (!isLeaving) {
-      void saving.flushAutoSave()
+      if (saving.isDirty.value || Date.now() - hiddenAt > LONG_AWAY_MS) onReturn()
+    } else {
+      hiddenAt = Date.now()
+      if (!isLeaving) void saving.flushAutoSave()
     }
   }
 

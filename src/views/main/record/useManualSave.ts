@@ -29,14 +29,18 @@ export function useManualSave(game: Xiangqi, { currentRecordId }: RecordIdentity
   const isActive = () => manualSave.value && currentRecordId.value !== null
   const countMoves = () => game.moveTree.getRoot().countNodes() - 1
 
-  function writeTree(): string {
-    const root = game.moveTree.getRoot()
-    return withDefaultIndexZero(root, () => root.serialize())
+  /**
+   * The texts of a record that saves itself begin with the variation that was looked at last. All others
+   * are compared with an earlier state, and keep their variations in order.
+   */
+  function writeTreeParts(): MoveTreeParts {
+    const isSelfSaving = currentRecordId.value !== null && !manualSave.value
+    if (isSelfSaving) return game.serializeMoveTreeParts()
+    return withDefaultIndexZero(game.moveTree.getRoot(), () => game.serializeMoveTreeParts())
   }
 
-  function getContentForSave(parts?: MoveTreeParts): RecordContent {
-    if (!manualSave.value) return getContentForCloud(game, parts)
-    return withDefaultIndexZero(game.moveTree.getRoot(), () => getContentForCloud(game))
+  function getContentForSave(parts = writeTreeParts()): RecordContent {
+    return getContentForCloud(game, parts)
   }
 
   function setManualMode(isManual: boolean): void {
@@ -56,15 +60,16 @@ export function useManualSave(game: Xiangqi, { currentRecordId }: RecordIdentity
     if (manualSave.value) setState(moveTree, moves)
   }
 
-  /** Whether the board holds anything that only the user may save. */
+  /** Whether the board holds anything that only the user may save. Who has its text at hand gives it. */
   function refreshTreeChanged(tree?: string): boolean {
     manualTreeChanged.value =
-      isActive() && baselineDiffers(baseline, tree ?? writeTree(), manualTreeChanged.value)
+      isActive() &&
+      baselineDiffers(baseline, tree ?? writeTreeParts().moveTree, manualTreeChanged.value)
     return manualTreeChanged.value
   }
 
-  function holdsChanges(): boolean {
-    const treeChanged = refreshTreeChanged()
+  function holdsChanges(tree?: string): boolean {
+    const treeChanged = refreshTreeChanged(tree)
     return manualSaveDecision({ manualSave: manualSave.value, treeChanged }) === 'hold'
   }
 
@@ -77,7 +82,10 @@ export function useManualSave(game: Xiangqi, { currentRecordId }: RecordIdentity
   }
 
   function restore(stored: StoredCloudRecord): void {
-    const state = manualSaveBaseline(stored, { text: writeTree(), count: countMoves() })
+    const state = manualSaveBaseline(stored, {
+      text: stored.content.moveTree,
+      count: countMoves(),
+    })
     manualSave.value = state.manualSave
     setState(state.baseline, state.count)
     manualTreeChanged.value = state.treeChanged
@@ -101,6 +109,7 @@ export function useManualSave(game: Xiangqi, { currentRecordId }: RecordIdentity
     manualTreeChanged,
     savedMoveCount,
     countMoves,
+    writeTreeParts,
     getContentForSave,
     setManualMode,
     setBaseline,

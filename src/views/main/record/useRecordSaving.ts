@@ -1,5 +1,6 @@
 import { showFailToast, showSuccessToast, showToast } from 'vant'
 import { onScopeDispose, ref } from 'vue'
+import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { RecordContent, ServerRecordPatch } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
@@ -23,6 +24,7 @@ export type CloudSaveStatus = 'idle' | 'saving' | 'saved' | 'error'
 
 /** What a save sends, and how far the changes had come by then. */
 interface BoardState {
+  parts: MoveTreeParts
   content: RecordContent
   text: string
   moves: number
@@ -38,9 +40,9 @@ export interface RecordSavingOptions {
   /** Writes what waits for the device. Done late, it would count as a change of the next record. */
   flushLocalSave: () => void
   /** Renews the copy on the device. */
-  persist: () => void
-  /** The server has another state of the game than the one that the board builds on. */
-  onRefused: () => void
+  persist: (parts?: MoveTreeParts) => void
+  /** The server may have a newer state of the game. Answers whether the board builds on that now. */
+  catchUp: () => Promise<boolean>
 }
 
 /**
@@ -48,7 +50,7 @@ export interface RecordSavingOptions {
  * At most one save is under way, and its answer counts only while the same record is on the board.
  */
 export function useRecordSaving(options: RecordSavingOptions) {
-  const { identity, manual, flushLocalSave, persist, onRefused } = options
+  const { identity, manual, flushLocalSave, persist, catchUp } = options
   const { currentRecordId, currentRecordMeta, identityTicket } = identity
   const auth = useAuthStore()
   const cloudSaveStatus = ref<CloudSaveStatus>('idle')
@@ -95,12 +97,12 @@ export function useRecordSaving(options: RecordSavingOptions) {
   }
 
   /** The device has a change of this record. */
-  function markDirty(): void {
+  function markDirty(parts?: MoveTreeParts): void {
     changes += 1
     isDirty.value = true
     const id = currentRecordId.value
     if (!id || !mayReach(id)) return
-    if (manual.holdsChanges()) cancelPendingAutoSave()
+    if (manual.holdsChanges(parts?.moveTree)) cancelPendingAutoSave()
     else scheduleSave(id)
   }
 
@@ -126,9 +128,10 @@ export function useRecordSaving(options: RecordSavingOptions) {
 
   async function saveCloudRecord(immediate: boolean): Promise<boolean> {
     const id = currentRecordId.value
-    if (!id || !mayReach(id) || (!immediate && manual.holdsChanges())) return false
+    if (!id || !mayReach(id)) return false
     const sent = readBoard()
-    if (sent.text === lastSaved?.text) {
+    if (!immediate && manual.holdsChanges(sent.parts.moveTree)) return false
+    if (sent.text === lastSaved?.text && !isRefused.value) {
       settle(sent)
       if (immediate) showToast({ message: translate('gui.cloud.upToDate'), position: 'top' })
       return true
@@ -138,15 +141,16 @@ export function useRecordSaving(options: RecordSavingOptions) {
     cloudSaving.value = true
     cloudSaveStatus.value = 'saving'
     try {
-      const { data: reply } = await libraryRecordsApi.update(nextPatch(id, sent.content))
+      const { data: reply } = await libraryRecordsApi.update(nextPatch(id, sent))
       if (!isSameRecord()) return false
       if (reply.code !== 0 || !reply.data) {
-        refuse(reply.msg, immediate)
+        if (await catchUp()) return await saveCloudRecord(immediate)
+        if (isSameRecord()) refuse(reply.msg, immediate)
         return false
       }
       identity.changeInfo({ version: reply.data.version })
       settle(sent)
-      persist()
+      persist(isDirty.value ? undefined : sent.parts)
       if (immediate) tellSaved(id)
       return true
     } catch {
@@ -162,21 +166,22 @@ export function useRecordSaving(options: RecordSavingOptions) {
   }
 
   function readBoard(): BoardState {
-    const content = manual.getContentForSave()
+    const parts = manual.writeTreeParts()
+    const content = manual.getContentForSave(parts)
     const moves = manual.countMoves()
-    return { content, text: JSON.stringify(content), moves, changes, work }
+    return { parts, content, text: JSON.stringify(content), moves, changes, work }
   }
 
   /**
    * The answer to a save may get lost: the connection breaks, or the page goes away. Its mark then lets
    * the next one build on it.
    */
-  function nextPatch(id: string, content: RecordContent): ServerRecordPatch {
+  function nextPatch(id: string, { parts, content }: BoardState): ServerRecordPatch {
     const patch = { id, content, version: currentRecordMeta.value?.version ?? 0 }
     if (isLocalId(id)) return patch
     const after_mark = saveMark
     saveMark = randomRef(MARK_LENGTH)
-    persist()
+    persist(parts)
     return { ...patch, after_mark, save_mark: saveMark }
   }
 
@@ -188,7 +193,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
     isRefused.value = false
     cloudSaveStatus.value = isDirty.value ? 'idle' : 'saved'
     manual.setBaseline(sent.content, sent.moves)
-    manual.refreshTreeChanged()
+    manual.refreshTreeChanged(isDirty.value ? undefined : sent.parts.moveTree)
   }
 
   function refuse(message: string, immediate: boolean): void {
@@ -196,7 +201,6 @@ export function useRecordSaving(options: RecordSavingOptions) {
     // Once unasked: who goes on playing must know that nothing is saved any more.
     if (immediate || !isRefused.value) fail(message || translate('gui.cloud.saveFailed'))
     isRefused.value = true
-    onRefused()
   }
 
   /** The board shows what is saved, or has gone on from the given content. */
@@ -227,19 +231,21 @@ export function useRecordSaving(options: RecordSavingOptions) {
     cloudSaveStatus.value = 'idle'
   }
 
-  async function waitUntilIdle(): Promise<void> {
+  /** Answers whether the record is still the same: the saves of the next one aren't waited for. */
+  async function waitUntilIdle(): Promise<boolean> {
+    const isSameRecord = identityTicket()
     cancelPendingAutoSave()
     for (let save = running; save; save = running) {
       await save
+      if (!isSameRecord()) return false
       cancelPendingAutoSave()
     }
+    return true
   }
 
   async function saveImmediately(): Promise<boolean> {
     flushLocalSave()
-    const isSameRecord = identityTicket()
-    await waitUntilIdle()
-    return isSameRecord() && autoSaveCloud({ immediate: true })
+    return (await waitUntilIdle()) && autoSaveCloud({ immediate: true })
   }
 
   /** Before another game takes the board, or the user leaves it. */
@@ -250,8 +256,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
   }
 
   async function finishSaving(): Promise<void> {
-    await waitUntilIdle()
-    if (isDirty.value) await autoSaveCloud()
+    if ((await waitUntilIdle()) && isDirty.value) await autoSaveCloud()
   }
 
   function restore({ dirty, scoresOnly, saveMark: mark }: StoredCloudRecord): void {
@@ -287,6 +292,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
     saveNow: () => void saveImmediately(),
     flushAutoSave,
     waitForCloudSaveIdle: (ms = FLUSH_TIMEOUT_MS) => within(ms, waitUntilIdle()),
+    readBoard,
     nextPatch,
     markSaved,
     giveUpChanges,

@@ -57,8 +57,8 @@ export function useSaveDialog(options: SaveDialogOptions) {
   async function getContentForSaveDialog(): Promise<RecordContent | null> {
     if (isCopying.value) return manual.getContentForSave()
     if (manual.holdsChanges()) return null
-    await saving.waitForCloudSaveIdle()
-    // The dialog names the version that this save has brought.
+    await saving.flushAutoSave()
+    // The dialog names the version that this has brought.
     await nextTick()
     return manual.getContentForSave()
   }

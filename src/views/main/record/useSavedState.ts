@@ -1,8 +1,10 @@
 import { showFailToast } from 'vant'
+import { writeMoveTreePtr } from '@/core/game/storedGame'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { holdsTree } from '@/core/tree/treeSnapshot'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
@@ -27,23 +29,38 @@ export function useSavedState(options: SavedStateOptions) {
   const { currentRecordId, currentRecordMeta, identityTicket } = identity
   const auth = useAuthStore()
 
-  /** Shows what became of the record at another device, unless work of this board would be lost by it. */
-  async function catchUp(): Promise<void> {
+  /**
+   * Takes over what became of the record at another device, unless work of this board would be lost.
+   * Answers whether the board builds on the newest state now.
+   */
+  async function catchUp(): Promise<boolean> {
     const id = currentRecordId.value
-    if (!id || isLocalId(id) || !auth.isLoggedIn) return
+    if (!id || isLocalId(id) || !auth.isLoggedIn) return false
     const isSameRecord = identityTicket()
     const record = await readRecord(id)
-    if (!record || !isSameRecord()) return
+    const newer = moveTreeFromContent(record?.content)
+    if (!record || !newer || !isSameRecord()) return false
     // Own saves may have overtaken the answer.
-    const isNewer = record.version > (currentRecordMeta.value?.version ?? 0)
-    if (isNewer && !wouldLoseWork(record)) showOwnRecord(record, manual.manualSave.value)
+    if (record.version <= (currentRecordMeta.value?.version ?? 0)) return false
+
+    const live = game.moveTree.getRoot()
+    const hasAll = holdsTree(newer, live)
+    if (saving.isDirty.value && hasAll && holdsTree(live, newer)) {
+      // Both devices analyse the same moves. The board needn't change for that.
+      identity.changeInfo({ version: record.version })
+      return true
+    }
+    if (manual.holdsChanges() || (saving.hasUnsavedWork() && !hasAll)) return false
+    return showOwnRecord(atOwnPlace(record, newer), manual.manualSave.value)
   }
 
-  function wouldLoseWork({ content }: GameRecord): boolean {
-    if (manual.holdsChanges()) return true
-    if (!saving.hasUnsavedWork()) return false
-    const newer = moveTreeFromContent(content)
-    return !newer || !holdsTree(newer, game.moveTree.getRoot())
+  /** Whoever has gone on to another move here stays with it. */
+  function atOwnPlace(record: GameRecord, newer: MoveTreeNode): GameRecord {
+    const opened = saving.getSavedContent()?.ptr
+    const ptr = writeMoveTreePtr(game.moveTree, game.boardView)
+    const hasMoved = opened && (opened.fen !== ptr.fen || opened.move !== ptr.move)
+    const isThere = hasMoved && newer.findNodeByFenAndMove(newer, ptr.fen, ptr.move)
+    return isThere && record.content ? { ...record, content: { ...record.content, ptr } } : record
   }
 
   /** Gives up the changes of the board. Answers false when what is saved can't be read. */

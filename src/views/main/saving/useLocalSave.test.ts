@@ -27,7 +27,13 @@ beforeEach(() => {
     setup() {
       save = useLocalSave({
         state,
-        record: { getId: () => recordId, isReadonly: () => false, markDirty, persist: () => true },
+        record: {
+          getId: () => recordId,
+          isReadonly: () => false,
+          writeTreeParts: () => state.game.serializeMoveTreeParts(),
+          markDirty,
+          persist: () => true,
+        },
         isAnimating: () => isAnimating,
         decorateBoardSnapshot: (parts) => ({ ...parts, boardEdited: false }),
         applyPendingScoreWrites: () => {},

@@ -1,6 +1,5 @@
 import { onBeforeUnmount, onDeactivated, onMounted, watch } from 'vue'
 import type { MoveTreeParts } from '@/core/game/storedGame'
-import { withDefaultIndexZero } from '@/core/tree/moveTreeNode'
 import type { GameState } from '../game/useGameState'
 import { createSaveTimer } from './createSaveTimer'
 import { type BoardMarks, POINTER_KEY, TREE_KEY } from './savedBoard'
@@ -17,10 +16,11 @@ export interface SavedRecord {
   getId: () => string | null
   /** Somebody else's game: the device goes on keeping the own one. */
   isReadonly: () => boolean
+  writeTreeParts: () => MoveTreeParts
   /** The device has a change of it. */
-  markDirty: () => void
+  markDirty: (parts: MoveTreeParts) => void
   /** Renews the copy of it; answers false when that has no room. */
-  persist: (parts?: MoveTreeParts) => boolean
+  persist: (parts: MoveTreeParts) => boolean
 }
 
 export interface LocalSaveOptions {
@@ -37,6 +37,8 @@ export interface LocalSaveOptions {
 export function useLocalSave(options: LocalSaveOptions) {
   const { state, record, isAnimating, decorateBoardSnapshot, applyPendingScoreWrites } = options
   const { game } = state
+  /** As it was written last. A step through the game leaves it as it is. */
+  let parts: MoveTreeParts | null = null
   const timer = createSaveTimer({
     write,
     isBusy: isAnimating,
@@ -110,13 +112,13 @@ export function useLocalSave(options: LocalSaveOptions) {
     clearTimeout(scoresTimer)
     scoresTimer = undefined
     if (record.isReadonly()) return
-    if (changed?.id && changed.id === record.getId()) record.markDirty()
+    if (treeChanged || !parts) parts = record.writeTreeParts()
+    if (changed?.id && changed.id === record.getId()) record.markDirty(parts)
     changed = null
-    const parts = treeChanged ? writeParts() : undefined
     // First: a copy that has no room makes some.
     if (!record.persist(parts)) warnLocalSaveFailed()
     try {
-      if (parts) localStorage.setItem(TREE_KEY, boardText(parts))
+      if (treeChanged) localStorage.setItem(TREE_KEY, boardText(parts))
       treeChanged = false
       localStorage.setItem(POINTER_KEY, game.serializeMoveTreePtr())
     } catch (error) {
@@ -124,18 +126,12 @@ export function useLocalSave(options: LocalSaveOptions) {
     }
   }
 
-  /** Beside the beginning of a game, its variations keep their order: the two are compared by it. */
-  function writeParts(): MoveTreeParts {
-    if (record.getId()) return game.serializeMoveTreeParts()
-    return withDefaultIndexZero(game.moveTree.getRoot(), () => game.serializeMoveTreeParts())
-  }
-
   /** Older browsers can't write the beginning of a game that is thousands of moves deep. The game goes first. */
-  function boardText(parts: MoveTreeParts): string {
+  function boardText(tree: MoveTreeParts): string {
     try {
-      return JSON.stringify(decorateBoardSnapshot(parts))
+      return JSON.stringify(decorateBoardSnapshot(tree))
     } catch {
-      return JSON.stringify(parts)
+      return JSON.stringify(tree)
     }
   }
 
