@@ -5,7 +5,7 @@ import type { GameRecord } from '@/core/records/gameRecord'
 import { getContentForCloud } from '@/views/main/record/recordContent'
 import { type PageOptions, picture } from './support/app'
 import { boardDrawn, currentMove, movesOf, openBoard, play } from './support/boardPage'
-import { type Account, newAccount } from './support/newAccount'
+import { type Account, newAccount, signInWithPassword } from './support/newAccount'
 
 const OPENING = ['h2e2', 'h9g7', 'h0g2', 'i9h9']
 
@@ -68,6 +68,23 @@ test('a saved game goes on by itself, at whatever device', async () => {
   await expect.poll(() => savedMoves(account)).toBe(7)
 })
 
+test('who has to sign in first comes back to the game, and saves it then', async () => {
+  const { email } = await newAccount()
+  const page = await openBoard()
+  await play(page, OPENING)
+  await page.getByRole('toolbar').getByRole('button', { name: 'Save / share' }).click()
+  await page.getByRole('menuitem', { name: 'Save to My Games' }).click()
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await signInWithPassword(page, email)
+
+  const dialog = page.getByRole('dialog', { name: 'Save game' })
+  await dialog.getByRole('button', { name: 'Confirm' }).click()
+  await dialog.waitFor({ state: 'hidden' })
+  await movesOf(page).nth(3).waitFor()
+  await page.getByRole('button', { name: 'Save / share · Saved' }).waitFor()
+  expect(new URL(page.url()).hash).toBe('#/')
+})
+
 /** Saves a game with the opening's moves, which whoever has its link may read. */
 async function shareGame(account: Account): Promise<GameRecord> {
   const game = new Xiangqi()
@@ -110,6 +127,18 @@ test('who saves a shared game gets a copy, with what was tried on it', async () 
   await page.getByRole('button', { name: 'Save to My Games' }).click()
   await page.waitForURL('**/#/r/*')
   await expect.poll(() => savedMoves(reader)).toBe(5)
+})
+
+test('a stranger who saves a shared game finds the copy after the login', async () => {
+  const { email } = await newAccount()
+  const { share_token } = await shareGame(await newAccount())
+  const page = await openBoard({ path: `/#/game/${share_token}` })
+  await page.getByRole('button', { name: 'Save to My Games' }).click()
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await signInWithPassword(page, email)
+  await page.waitForURL('**/#/r/*')
+  await page.getByRole('button', { name: 'Save / share · Saved' }).waitFor()
+  expect(await movesOf(page).count()).toBe(4)
 })
 
 test('what is played without a connection is saved once there is one', async () => {
