@@ -16,8 +16,11 @@ async function saveBoard(page: Page) {
   await goOnWith(page, 'saveRecord')
   const dialog = page.getByRole('dialog', { name: 'Save game' })
   await dialog.getByRole('button', { name: 'Confirm' }).click()
-  await dialog.waitFor({ state: 'hidden' })
+  await overlayGone(page)
 }
+
+/** The veil under a dialog takes the taps until it has faded. */
+const overlayGone = (page: Page) => page.locator('.van-overlay').last().waitFor({ state: 'hidden' })
 
 async function savedRecord(account: Account): Promise<GameRecord> {
   const { items } = await account.ask<{ items: GameRecord[] }>('/game-records/list')
@@ -197,7 +200,9 @@ test('two tabs with the same game don’t write over each other, and both go on'
   await picture(first, 'record-reopened')
   await question.getByRole('button', { name: "Don't save" }).click()
   await movesOf(first).getByText('R1=2').waitFor()
+  await overlayGone(first)
   await play(first, ['b9c7'])
+  await movesOf(first).nth(5).waitFor()
   await goOnWith(first, 'saveNow')
   await expect.poll(() => savedMoves(account)).toBe(6)
 })
