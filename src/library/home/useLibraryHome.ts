@@ -66,5 +66,15 @@ export function useLibraryHome() {
     return failure
   }
 
-  return { owner, snapshot, collections, recent, uncategorizedCount, state, visit, load }
+  return {
+    isLoggedIn,
+    owner,
+    snapshot,
+    collections,
+    recent,
+    uncategorizedCount,
+    state,
+    visit,
+    load,
+  }
 }
