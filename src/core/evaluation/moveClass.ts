@@ -1,12 +1,19 @@
 /** From no loss to the greatest; "missed_win" is a forced mate let go. */
-export type MoveClass =
-  | 'best'
-  | 'excellent'
-  | 'good'
-  | 'inaccuracy'
-  | 'mistake'
-  | 'blunder'
-  | 'missed_win'
+const MOVE_CLASSES = [
+  'best',
+  'excellent',
+  'good',
+  'inaccuracy',
+  'mistake',
+  'blunder',
+  'missed_win',
+] as const
+export type MoveClass = (typeof MOVE_CLASSES)[number]
+
+/** The class that a stored value names, if any. */
+export function readMoveClass(value: unknown): MoveClass | null {
+  return MOVE_CLASSES.find((moveClass) => moveClass === value) ?? null
+}
 
 /** How much of the win percentage a move of each class may lose. */
 export const CLASSIFICATION_THRESHOLDS = {

@@ -31,7 +31,7 @@ export function isThoroughComplete(
 
 /** The best move with its score, where an earlier search went as deep; it needn't be searched again. */
 export function knownThoroughResult(
-  { scoreInfo, engineMoves }: AnalysedNode,
+  { scoreInfo, engineMoves }: Pick<AnalysedNode, 'scoreInfo' | 'engineMoves'>,
   depth: number,
 ): CandidateRow | null {
   if (depth <= 0 || !scoreInfo || scoreInfo.bound || scoreInfo.depth < depth) return null
