@@ -202,7 +202,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     edits,
     navigation,
     editor,
-    openRoute: address.openRoute,
+    applyRouteChange: address.applyRouteChange,
     cancelOpening: address.cancelOpening,
     newGameBtn,
     shareRecordLink,

@@ -34,7 +34,7 @@ export function useBoardAddress(options: BoardAddressOptions) {
   watch(
     () => auth.user?.id,
     () => {
-      if (isOpening()) openRoute()
+      if (isOpening()) applyRouteChange()
     },
   )
 
@@ -46,7 +46,7 @@ export function useBoardAddress(options: BoardAddressOptions) {
       if (isOpening()) shownKey = ''
       stopOpening()
     } else if (routeKey(route) !== shownKey || isReopened(before)) {
-      openRoute()
+      applyRouteChange()
     }
   }
 
@@ -55,7 +55,7 @@ export function useBoardAddress(options: BoardAddressOptions) {
     return record.isRefused.value && isLibraryPath(before)
   }
 
-  function openRoute(): void {
+  function applyRouteChange(): void {
     const target = boardTarget(route)
     shownKey = routeKey(route)
     if (target.kind !== 'record') stopOpening()
@@ -83,15 +83,15 @@ export function useBoardAddress(options: BoardAddressOptions) {
     const isAtStake = hasUnsaved && routeWillReplaceBoard(route)
     shownKey = routeKey(route)
     if (!isAtStake) {
-      if (boardTarget(route).kind !== 'position') openRoute()
+      if (boardTarget(route).kind !== 'position') applyRouteChange()
       return
     }
-    const offerUndo = await guard.confirmReplacement('open', openRoute)
+    const offerUndo = await guard.confirmReplacement('open', applyRouteChange)
     if (!offerUndo) {
       await router.replace('/')
       return
     }
-    openRoute()
+    applyRouteChange()
     offerUndo()
   }
 
@@ -112,7 +112,7 @@ export function useBoardAddress(options: BoardAddressOptions) {
     if (BOARD_ROUTE_NAMES.has(route.name) && fenOfRoute(route)) void router.replace('/')
   }
 
-  return { routeWillReplaceBoard, clearUrlFen, openRoute, openFirstRoute, cancelOpening }
+  return { routeWillReplaceBoard, clearUrlFen, applyRouteChange, openFirstRoute, cancelOpening }
 }
 
 /** The same for all addresses that show the same. */

@@ -367,9 +367,13 @@ it('tells a variation that was only looked at from a change', async () => {
   expect(record.refreshTreeChanged()).toBe(false)
 })
 
-it('leaves the moves to another user, but not the record', async () => {
+it.each([
+  ['at the next visit', () => killPage('somebody else')],
+  ['in another tab', async () => useAuthStore().setUser({ id: 'somebody else' })],
+])('leaves the moves to who signs in %s, but not the record', async (_, signIn) => {
   await record.loadCloudRecord(MINE)
-  await killPage('somebody else')
+  await signIn()
+  await settle()
   expect(movesHere()).toEqual(['h2e2'])
   expect(record.currentRecordId.value).toBeNull()
 })
