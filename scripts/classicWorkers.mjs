@@ -29,7 +29,9 @@ export function classicWorkers() {
         })
         const [chunk] = 'output' in result ? result.output : []
         if (chunk?.type !== 'chunk') throw new Error(`No script came of ${id}`)
-        for (const file of chunk.moduleIds) this.addWatchFile(file)
+        // The bundler's own modules are no files.
+        const files = chunk.moduleIds.filter((module) => !module.startsWith('\0'))
+        for (const file of files) this.addWatchFile(file)
         return chunk.code
       },
     },

@@ -2,12 +2,18 @@ import { showFailToast } from 'vant'
 import { translate } from '@/locales'
 import { platform } from './platform'
 
-/** Saves an exported file. A failure is shown, so the promise never rejects. */
-export async function downloadExportFile(file: Blob, fileName: string): Promise<void> {
+/**
+ * Saves an exported file, which may still have to be written. A failure is shown, so the promise never
+ * rejects.
+ */
+export async function downloadExportFile(
+  file: Blob | (() => Blob),
+  fileName: string,
+): Promise<void> {
   try {
     // Whatever asked for the file may close its menu first.
     await new Promise((resolve) => setTimeout(resolve))
-    platform.downloadBlob(file, fileName)
+    platform.downloadBlob(file instanceof Blob ? file : file(), fileName)
   } catch (error) {
     console.warn('Export failed', error)
     showFailToast(translate('library.exportFailed'))

@@ -1,38 +1,26 @@
 import { showFailToast, showToast } from 'vant'
 import { ref, shallowRef } from 'vue'
 import { exportMoveListText } from '@/core/formats/moveListText'
-import {
-  exportCbrBlob,
-  exportDhtmlXQ,
-  exportPgnText,
-  exportXqfBlob,
-} from '@/core/formats/recordExport'
-import type { KestruneInfo } from '@/core/kestrune/info'
+import { toFileName } from '@/core/formats/exportFileName'
+import { exportDhtmlXQ } from '@/core/formats/recordExport'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
 import { recordToInfo } from '@/core/records/recordInfo'
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { i18n, type translate } from '@/locales'
 import { copyText } from '@/services/copyText'
-import { downloadExportFile } from '@/services/downloadExportFile'
 import { platform } from '@/services/platform'
 import { apiData } from '@/services/records/apiData'
 import { failureText } from '@/services/records/libraryError'
 import { libraryRecordsApi } from '../libraryRecordsApi'
+import { type DescribedGame, downloadGame } from './downloadGame'
 import type { ShareTargetValue } from './shareTargets'
-
-/** The game of the record that is being shared. */
-interface SharedGame {
-  root: MoveTreeNode
-  info: KestruneInfo
-}
 
 /** Shares a record of a list by its link, or passes its game on as a text or a file. */
 export function useRecordSharing(t: typeof translate) {
   const showShareSheet = ref(false)
   const sharedRecord = shallowRef<GameRecord | null>(null)
-  let sharedGame: SharedGame | null = null
+  let sharedGame: DescribedGame | null = null
   let isLoading = false
 
   async function shareRecord(record: GameRecord): Promise<void> {
@@ -46,7 +34,7 @@ export function useRecordSharing(t: typeof translate) {
     isLoading = false
   }
 
-  async function loadGame(record: GameRecord): Promise<SharedGame | null> {
+  async function loadGame(record: GameRecord): Promise<DescribedGame | null> {
     const loaded = await apiData(libraryRecordsApi.detail(record.id))
     takeSharing(record, loaded)
     const root = moveTreeFromContent(loaded.content)
@@ -79,7 +67,8 @@ export function useRecordSharing(t: typeof translate) {
     }
   }
 
-  async function passOn(target: ShareTargetValue, { root, info }: SharedGame, name: string) {
+  async function passOn(target: ShareTargetValue, game: DescribedGame, name: string) {
+    const { root, info } = game
     switch (target) {
       case 'copyMoveList': {
         const language = i18n.global.locale.value
@@ -89,13 +78,11 @@ export function useRecordSharing(t: typeof translate) {
       case 'copyDhtml':
         return copyGame(exportDhtmlXQ(root, info), t('gui.copied.dhtml'))
       case 'downloadXQF':
-        return downloadExportFile(exportXqfBlob(root), `${name}.xqf`)
+        return downloadGame('xqf', game, name)
       case 'downloadCBR':
-        return downloadExportFile(exportCbrBlob(root, info), `${name}.cbr`)
-      case 'downloadPGN': {
-        const type = 'text/plain; charset=utf-8'
-        return downloadExportFile(new Blob([exportPgnText(root, info)], { type }), `${name}.pgn`)
-      }
+        return downloadGame('cbr', game, name)
+      case 'downloadPGN':
+        return downloadGame('pgn', game, name)
       default:
         return undefined
     }
@@ -116,7 +103,7 @@ export function useRecordSharing(t: typeof translate) {
 
 /** The name of a record's file, without what file systems refuse. */
 export function recordExportBaseName({ title }: Pick<GameRecord, 'title'>): string {
-  return (title || 'qivora').replace(/[\\/:*?"<>|]/g, '_')
+  return toFileName(title || 'qivora')
 }
 
 /** The link that opens the record for everybody who has it. It makes a private record readable. */

@@ -37,16 +37,20 @@ export function useBoardView({ state, getDraft }: BoardViewOptions) {
     if (uiSettings.playSound && kinds.length > 0) chessBoard.value?.playSound(kinds)
   }
 
+  function shownBoard(): InstanceType<typeof ChessBoard> {
+    if (!chessBoard.value) throw new Error('No board is shown')
+    return chessBoard.value
+  }
+
   return {
     boardVisible,
     resourceReady,
     bindChessBoard,
     showOnBoard,
     playMoveSounds,
-    exportImage: async () => {
-      if (!chessBoard.value) throw new Error('No board is shown')
-      return chessBoard.value.exportImage()
-    },
+    exportImage: async () => shownBoard().exportImage(),
+    drawGifBoard: (...frame: Parameters<InstanceType<typeof ChessBoard>['drawGifBoard']>) =>
+      shownBoard().drawGifBoard(...frame),
     isAnimating: () => chessBoard.value?.isAnimating() ?? false,
   }
 }

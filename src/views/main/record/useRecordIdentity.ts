@@ -1,4 +1,6 @@
 import { ref, shallowRef } from 'vue'
+import type { KestruneInfo } from '@/core/kestrune/info'
+import { recordToInfo } from '@/core/records/recordInfo'
 import { translate } from '@/locales'
 import type { RecordInfo } from './recordInfo'
 
@@ -58,6 +60,13 @@ export function useRecordIdentity() {
     currentRecordTitle.value = info?.title || untitled()
   }
 
+  /** What a file of the game says about it. */
+  function getExportInfo(): KestruneInfo {
+    return recordToInfo(
+      currentRecordMeta.value ?? readonlyRecord.value ?? draftRecordMeta.value ?? {},
+    )
+  }
+
   return {
     currentRecordId,
     currentRecordTitle,
@@ -69,6 +78,7 @@ export function useRecordIdentity() {
     changeIdentity,
     changeInfo,
     setDraft,
+    getExportInfo,
   }
 }
 
