@@ -40,6 +40,8 @@ export interface ImportResult {
   pending: number
   /** Games that the library had already. */
   duplicates: number
+  /** Why the last of the failed ones failed, where its reader said so. */
+  reason?: unknown
 }
 
 /**
@@ -82,7 +84,10 @@ export async function runLibraryImport(
   }
 
   async function importEntry(entry: ImportEntry): Promise<void> {
-    const parsed = await readEntry(entry)
+    const parsed = await readEntry(entry).catch((error: unknown) => {
+      result.reason = error
+      return null
+    })
     if (!parsed) {
       result.failed += 1
       return
@@ -183,10 +188,5 @@ function checkDepth(
 }
 
 async function readEntry({ parsed, read }: ImportEntry) {
-  if (parsed) return parsed
-  try {
-    return await readRecordFile(await read())
-  } catch {
-    return null
-  }
+  return parsed ?? readRecordFile(await read())
 }

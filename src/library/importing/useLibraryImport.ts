@@ -17,7 +17,7 @@ import { type ImportEntry, entriesFromFiles } from './importEntry'
 import { importFailureText, importResultText } from './importResultText'
 import { packPendingImport, savePendingImport } from './pendingImport'
 import { readingFailureKey } from './readingFailure'
-import { runLibraryImport } from './runLibraryImport'
+import { type ImportResult, runLibraryImport } from './runLibraryImport'
 import { scanFolder } from './scanFolder'
 
 /** Games on their way into the library: first what to import, then where to, then the import itself. */
@@ -120,6 +120,10 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
         shouldStop: () => isStopped,
         ...(chosen.length > 1 ? { onProgress: show } : { onBookProgress: show }),
       })
+      if (result.imported === 0 && result.failed > 0) {
+        refuse(result)
+        return
+      }
       const saved = translate('library.importFlow.saved', { count: result.imported })
       showSuccessToast(importResultText(result, saved))
       finish()
@@ -129,6 +133,16 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
     } finally {
       progress.value = null
     }
+  }
+
+  /** None of it was a game: the user may choose something else. */
+  function refuse(result: ImportResult): void {
+    entries.value = null
+    showFailToast(
+      result.failed > 1
+        ? importResultText(result, translate('library.importFlow.saved', { count: 0 }))
+        : translate(readingFailureKey(result.reason, 'gui.import.invalidFile')),
+    )
   }
 
   function finish(): void {
