@@ -1,4 +1,4 @@
-import { closeToast, showFailToast, showLoadingToast, showSuccessToast } from 'vant'
+import { closeToast, showFailToast, showLoadingToast, showToast } from 'vant'
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { isArchiveFile } from '@/core/archive/archiveName'
 import { readTextRecord } from '@/core/formats/readRecordFile'
@@ -125,7 +125,7 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
         return
       }
       const saved = translate('library.importFlow.saved', { count: result.imported })
-      showSuccessToast(importResultText(result, saved))
+      showToast(importResultText(result, saved))
       finish()
     } catch (error) {
       showFailToast(importFailureText(error))
