@@ -165,7 +165,7 @@ test('the last move before the page goes is saved, and the next visit builds on 
   await saveBoard(page)
   await play(page, ['i0h0'])
   await movesOf(page).nth(4).waitFor()
-  await page.goto('about:blank')
+  await page.goto('/guide/')
   await expect.poll(() => savedMoves(account)).toBe(5)
 
   await page.goto('/')
