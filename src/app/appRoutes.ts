@@ -1,4 +1,5 @@
 import type { NavigationGuard, RouteLocation, RouteRecordRaw } from 'vue-router'
+import { readStudyAddress } from '@/analysis/study/studyAddress'
 import { filesTabQuery } from '@/library/filesTabQuery'
 import { useClientConfigStore } from '@/stores/clientConfig'
 import { authPageGuard } from './authPageGuard'
@@ -11,6 +12,7 @@ export const LEGACY_SETTINGS_SECTIONS: Record<string, string> = {
 }
 
 const analysisScreen = () => import('@/views/main/MainView.vue')
+const studyScreen = () => import('@/analysis/study/StudyView.vue')
 const settingsScreen = () => import('./settings/SettingsView.vue')
 const plainPage = () => import('./PlainPage.vue')
 
@@ -82,8 +84,18 @@ export const APP_ROUTES: RouteRecordRaw[] = [
     component: () => import('@/library/collection/CollectionView.vue'),
     props: true,
   },
-  { name: 'studyCard', path: '/study/card/:id', component: plainPage },
-  { name: 'study', path: '/study/:collectionId?', component: plainPage },
+  {
+    name: 'studyCard',
+    path: '/study/card/:id',
+    component: studyScreen,
+    props: readStudyAddress,
+  },
+  {
+    name: 'study',
+    path: '/study/:collectionId?',
+    component: studyScreen,
+    props: readStudyAddress,
+  },
   { name: 'profile', path: '/profile', component: () => import('./account/ProfileView.vue') },
   {
     name: 'accountDelete',

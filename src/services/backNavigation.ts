@@ -41,6 +41,12 @@ export function goUp(router: Router): void {
   void router.push({ path: '/', state: { qvoUp: true } })
 }
 
+/** Leaves for the screen before this one, whichever that was; for another where there was none. */
+export function goBack(router: Router, otherwise: RouteLocationRaw): void {
+  if (previousPath(router) === null) void router.push(otherwise)
+  else router.back()
+}
+
 /** Leaves for a certain screen; when the user came from there, the history gets shorter instead of longer. */
 export function goBackOr(
   router: Router,

@@ -26,9 +26,9 @@ const LABEL_KEYS = {
   [MATE_DELAYED_KIND]: 'classMateDelayed',
 } as const satisfies Record<TitledKind, string>
 
-export function kindTitle(kind: TitledKind): MoveTitle {
+export function kindTitle(kind: TitledKind, t = translate): MoveTitle {
   return {
-    text: translate(`gui.moveReview.${LABEL_KEYS[kind]}`),
+    text: t(`gui.moveReview.${LABEL_KEYS[kind]}`),
     color: getMoveClassStyle(kind)?.color ?? MATE_DELAYED_COLOR,
   }
 }

@@ -26,3 +26,8 @@ export function formatCandidate({ winPercent, scoreText }: RatedMove): string {
 export function formatCandidateShort({ winPercent, scoreText }: RatedMove): string {
   return winPercent === null ? scoreText : formatWinShort(winPercent)
 }
+
+/** What a move gives away; nothing where that rounds to nothing. */
+export function formatLoss(loss: number | null | undefined): string {
+  return isFiniteNumber(loss) && loss >= 0.05 ? `−${loss.toFixed(1)}` : ''
+}

@@ -1,49 +1,14 @@
 import { describe, expect, test } from 'vitest'
-import { encodeAnalysisCache } from '@/core/evaluation/analysisCache'
-import type { EngineMove } from '@/core/evaluation/engineMoves'
-import type { GameRecord } from '@/core/records/gameRecord'
+import { START_FEN } from '@/core/board/position'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
-import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { sampleRecord } from '../../../tests/support/sampleRecord'
+import { studyCard } from '../../../tests/support/studyCard'
 import { addEvaluationToCard, addThoroughResultToCard } from './cardUpdate'
 import { assessCardMove, buildAnswerRows, fenAfterMove, isAcceptableWin } from './gradeAnswer'
 import { cardFromRecord, type ReadableCard } from './studyCard'
 
-const FEN = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR w'
-
-const move = (name: string, winPercent: number): EngineMove => ({
-  move: name,
-  score: { cp: 0 },
-  depth: 16,
-  winPercent,
-  accepted: winPercent > 55,
-})
-
-/** Red's best is h2e2 with 60%; in the game, a0a1 left 40%. */
-function cardRecord(
-  meta: Record<string, unknown> = {},
-  engineMoves = [move('h2e2', 60), move('b2e2', 58), move('a0a1', 40)],
-): GameRecord {
-  const root = new MoveTreeNode({ fen: FEN })
-  root.scoreInfo = { depth: 16, score: { cp: 70 }, winPercent: 60 }
-  root.engineMoves = engineMoves
-  root.thoroughDepth = 16
-  root.addChild(new MoveTreeNode({ move: 'h2e2' }, root))
-  root.addChild(new MoveTreeNode({ move: 'a0a1' }, root))
-  const moveTree = root.serialize()
-  const analysis = encodeAnalysisCache(root, moveTree)
-  return sampleRecord({
-    id: 'card',
-    kind: 'position',
-    meta: { best_move: 'h2e2', played_move: 'a0a1', win_before: 60, win_after: 40, ...meta },
-    content: {
-      v: 2,
-      moveTree,
-      ptr: { fen: FEN, move: '', flipBoard: false, flipHorizontal: false },
-      analysis,
-    },
-  })
-}
+const cardRecord = (sketch?: Parameters<typeof studyCard>[0]) =>
+  sampleRecord({ id: 'card', ...studyCard(sketch) })
 
 function readable(record = cardRecord()): ReadableCard {
   const card = cardFromRecord(record)
@@ -53,7 +18,7 @@ function readable(record = cardRecord()): ReadableCard {
 
 describe('a card out of its record', () => {
   test('knows its right answers and what each move leaves', () => {
-    const card = readable(cardRecord({ accept_moves: ['h2e2', 'b2e2', 'b2e2', 7] }))
+    const card = readable(cardRecord({ meta: { accept_moves: ['h2e2', 'b2e2', 'b2e2', 7] } }))
     expect(card.acceptMoves).toEqual(['h2e2', 'b2e2'])
     expect(card.wins).toEqual({ h2e2: 60, b2e2: 58, a0a1: 40 })
     expect(card.side).toBe('w')
@@ -87,14 +52,14 @@ describe('an answer', () => {
 
   test('leads to the position with the other side to move', () => {
     expect(fenAfterMove(readable(), 'h2e2')).toMatch(/1C2C4\/9\/RNBAKABNR b$/)
-    expect(fenAfterMove(readable(), '')).toBe(FEN)
+    expect(fenAfterMove(readable(), '')).toBe(START_FEN)
   })
 })
 
 test('of the weak moves only those are listed that there is room for, and the own one', () => {
-  const weak = ['a3a4', 'c3c4', 'e3e4', 'g3g4', 'i3i4'].map((name, at) => move(name, 30 - at))
-  const good = [move('h2e2', 60), move('b2e2', 58), move('a0a1', 40)]
-  const record = cardRecord({ accept_moves: ['h2e2', 'b2e2'] }, [...good, ...weak])
+  const weak = { a3a4: 30, c3c4: 29, e3e4: 28, g3g4: 27, i3i4: 26 }
+  const wins = { h2e2: 60, b2e2: 58, a0a1: 40, ...weak }
+  const record = cardRecord({ wins, meta: { accept_moves: ['h2e2', 'b2e2'] } })
   const movesOf = (playedUci?: string) =>
     buildAnswerRows(readable(record), { playedUci }).map((row) => row.move)
   const always = ['h2e2', 'b2e2', 'a0a1']
@@ -104,7 +69,7 @@ test('of the weak moves only those are listed that there is room for, and the ow
 
 describe('what a search found', () => {
   test('joins the card, whose own words and analysis stay readable', () => {
-    const record = cardRecord({ note: 'mine' })
+    const record = cardRecord({ meta: { note: 'mine' } })
     const before = structuredClone(record)
     const evaluation = { move: 'c3c4', score: { cp: 40 }, depth: 12, winPercent: 57.26 }
     const update = addEvaluationToCard(cardFromRecord(record), { ...evaluation, accepted: true })
@@ -122,7 +87,11 @@ describe('what a search found', () => {
   })
 
   test('replaces the solution when all candidates were searched', () => {
-    const rows = [move('b2e2', 62.04), move('h2e2', 61), move('g3g4', 50)]
+    const rows = [
+      { move: 'b2e2', score: { cp: 90 }, winPercent: 62.04, accepted: true },
+      { move: 'h2e2', score: { cp: 80 }, winPercent: 61 },
+      { move: 'g3g4', score: { cp: 10 }, winPercent: 50, accepted: false },
+    ]
     const record = cardRecord()
     const update = addThoroughResultToCard(cardFromRecord(record), rows, { depth: 18 })
     const card = readable({ ...record, ...update })

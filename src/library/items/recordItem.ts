@@ -1,5 +1,7 @@
+import { cardParts } from '@/analysis/study/cardParts'
+import { readMoveClass } from '@/core/evaluation/moveClass'
 import type { GameRecord } from '@/core/records/gameRecord'
-import { isJsonObject, trimText } from '@/core/records/jsonValue'
+import { isJsonObject } from '@/core/records/jsonValue'
 import { dataText } from '@/core/kestrune/info'
 import { translate } from '@/locales'
 
@@ -25,15 +27,6 @@ export function resultVerb(result: string): 'redWins' | 'blackWins' | 'draw' | n
   }
 }
 
-const QUALITY_LABELS = new Map([
-  ['inaccuracy', 'classInaccuracy'],
-  ['mistake', 'classMistake'],
-  ['blunder', 'classBlunder'],
-  ['missed_win', 'classMissedWin'],
-  ['best', 'classBest'],
-  ['excellent', 'classExcellent'],
-  ['good', 'classGood'],
-])
 const WITH_BADGE: readonly unknown[] = ['inaccuracy', 'mistake', 'blunder', 'missed_win']
 
 /** The quality of the move that made the card, where it deserves a mark. */
@@ -48,14 +41,14 @@ export function positionCardParts(
   t: Translate = translate,
 ): string[] {
   const { side, classification } = recordMeta(card)
-  const quality = QUALITY_LABELS.get(trimText(classification))
-  const parts: string[] = []
-  if (typeof card.origin_ply === 'number') {
-    parts.push(t('records.cardRound', { round: Math.ceil((card.origin_ply + 1) / 2) }))
-  }
-  if (side === 'w') parts.push(t('study.redToMove'))
-  if (side === 'b') parts.push(t('study.blackToMove'))
-  if (quality) parts.push(t(`gui.moveReview.${quality}`))
+  const parts = cardParts(
+    {
+      originPly: card.origin_ply ?? null,
+      side: side === 'w' || side === 'b' ? side : null,
+      classification: readMoveClass(classification),
+    },
+    t,
+  )
   return parts.length > 0 ? parts : [card.title]
 }
 

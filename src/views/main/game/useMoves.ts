@@ -1,25 +1,9 @@
-import { showFailToast } from 'vant'
+import { isRefused, refusalOf } from '@/board/rules/moveRefusal'
 import type { BoardSound } from '@/board/sounds/boardSound'
-import { fenToBoard, fenToTurn } from '@/core/board/position'
-import { judgeMove } from '@/core/game/rules'
 import type { PlayedMove } from '@/core/game/xiangqi'
-import { type MoveCord, MoveType, type Point } from '@/core/types'
-import { translate } from '@/locales'
+import type { Point } from '@/core/types'
 import { moveSoundKinds } from './moveSounds'
 import type { GameState } from './useGameState'
-
-const REFUSAL_TOAST_MS = 1000
-
-const REFUSALS: Partial<Record<MoveType, string>> = {
-  [MoveType.INVALID]: 'gui.moveError.invalid',
-  [MoveType.SUICIDE]: 'gui.moveError.suicide',
-  [MoveType.NO_RESPOND_TO_CHECK]: 'gui.moveError.mustRespondCheck',
-}
-
-/** Why a move can't be played in a position; nothing when it can. */
-function refusalOf(fen: string, move: MoveCord): string | undefined {
-  return REFUSALS[judgeMove(fenToBoard(fen), fenToTurn(fen), move)]
-}
 
 export interface MovesOptions {
   state: GameState
@@ -32,9 +16,7 @@ export function useMoves({ state, playMoveSounds, saveGameState }: MovesOptions)
   const { game } = state
 
   function onMakeMoveEvent(from: Point, to: Point): void {
-    const refusal = refusalOf(game.getFen(), [from, to])
-    if (refusal) showFailToast({ message: translate(refusal), duration: REFUSAL_TOAST_MS })
-    else finishMove(game.makeMove(from, to))
+    if (!isRefused(game.getFen(), [from, to])) finishMove(game.makeMove(from, to))
   }
 
   /** Answers whether the move was legal. Nobody made it by hand, so that a refusal is silent. */

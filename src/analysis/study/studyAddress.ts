@@ -1,0 +1,29 @@
+import type { RouteLocationNormalized } from 'vue-router'
+import { expandShortId } from '@/stores/reading/shortId'
+
+/** Which cards the practice screen shows: those that are due, all in their order, or a single one. */
+export interface StudyAddress {
+  mode: 'due' | 'all' | 'card'
+  /** Null stands for all notebooks. */
+  collectionId: string | null
+  cardId: string | null
+  /** Of all cards; empty for the usual order. */
+  sort: string
+  startIndex: number
+  /** The board that the user came from shows the card. */
+  fromBoard: boolean
+}
+
+/** A single card that the address doesn't name rightly gives way to the due ones. */
+export function readStudyAddress({ params, query }: RouteLocationNormalized): StudyAddress {
+  const cardId = expandShortId(params.id)
+  const startIndex = Number(query.i)
+  return {
+    mode: cardId ? 'card' : query.mode === 'all' ? 'all' : 'due',
+    collectionId: typeof params.collectionId === 'string' ? params.collectionId || null : null,
+    cardId,
+    sort: typeof query.sort === 'string' ? query.sort : '',
+    startIndex: Number.isSafeInteger(startIndex) ? Math.max(0, startIndex) : 0,
+    fromBoard: query.back === 'board',
+  }
+}

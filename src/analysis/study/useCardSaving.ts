@@ -1,0 +1,50 @@
+import { apiData, apiDone } from '@/services/records/apiData'
+import { gameRecordsApi } from '@/services/records/gameRecordsApi'
+import { studyApi } from '@/services/records/studyApi'
+import { useAuthStore } from '@/stores/auth'
+import type { CardUpdate } from './cardUpdate'
+import { showStudyFailure } from './showStudyFailure'
+import { cardFromRecord, type StudyCard } from './studyCard'
+import type { useStudyQueue } from './useStudyQueue'
+
+type StudyQueue = ReturnType<typeof useStudyQueue>
+
+/** Tells the server about answers, and about what was found out about a card. */
+export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard' | 'isForeign'>) {
+  const auth = useAuthStore()
+  /** Those that the server's replies name: each save builds on the one before. */
+  const versions = new Map<string, number>()
+  let lastSave = Promise.resolve()
+
+  async function reportAnswer(cardId: string, correct: boolean): Promise<void> {
+    // The answers of somebody who signed out meanwhile.
+    if (queue.isForeign()) return
+    await apiDone(studyApi.answer(cardId, correct)).catch((error: unknown) =>
+      showStudyFailure(error, 'study.reportFailed'),
+    )
+  }
+
+  /** The list shows the change at once, whatever becomes of it on the server. */
+  function saveCard(shown: StudyCard, change: (card: StudyCard) => CardUpdate | null): void {
+    const card = queue.findCard(shown.id) ?? shown
+    const update = change(card)
+    if (!update) return
+    queue.replaceCard(cardFromRecord({ ...card.record, ...update }))
+    lastSave = send(update, card.record.version, lastSave)
+  }
+
+  async function send(update: CardUpdate, loaded: number, before: Promise<void>): Promise<void> {
+    const { session } = auth
+    await before
+    if (session !== auth.session) return
+    const version = Math.max(loaded, versions.get(update.id) ?? 0)
+    try {
+      const saved = await apiData(gameRecordsApi.update({ ...update, version }))
+      versions.set(update.id, saved.version)
+    } catch (error) {
+      showStudyFailure(error, 'study.saveFailed')
+    }
+  }
+
+  return { reportAnswer, saveCard }
+}

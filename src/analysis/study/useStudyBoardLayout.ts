@@ -1,0 +1,90 @@
+import { computed, onScopeDispose, type Ref, ref } from 'vue'
+import { clamp } from '@/core/numbers'
+import { createSheetDrag } from '@/ui/createSheetDrag'
+import { useElementSize } from '@/ui/useElementSize'
+
+/** From this width on, the words stand beside the board. */
+const BESIDE_FROM = 760
+/** Beside the board: the least that words need, with the space between. */
+const WORDS_WIDTH = 372
+/** Below it: the question, its answer and the buttons. */
+const WORDS_HEIGHT = 232
+const MARGIN = 16
+const SMALLEST_BOARD = 220
+/** A sheet over the words reaches so far past them on both sides. */
+const SHEET_OVERLAP = 16
+const KEY_STEP = 24
+
+/** How large the board is, and whether the words stand beside it. Below it they take room from it. */
+export function useStudyBoardLayout(body: Readonly<Ref<HTMLElement | null>>, aspect: number) {
+  const { width, height } = useElementSize(body)
+  const wantedShrink = ref(0)
+
+  const isBeside = computed(() => width.value >= BESIDE_FROM)
+  const largest = computed(() => {
+    const room = isBeside.value
+      ? Math.min(height.value - MARGIN, (width.value - WORDS_WIDTH) * aspect)
+      : Math.min((width.value - MARGIN) * aspect, height.value - WORDS_HEIGHT)
+    return Math.max(0, room)
+  })
+  const smallest = computed(() => Math.min(largest.value, SMALLEST_BOARD))
+  const range = computed(() => largest.value - smallest.value)
+  const shrink = computed(() => Math.min(wantedShrink.value, range.value))
+  const boardHeight = computed(() => largest.value - (isBeside.value ? 0 : shrink.value))
+  const columns = computed(() => {
+    const board = boardHeight.value / aspect
+    const gap = clamp(width.value * 0.08 - 60, 16, 56)
+    return { board, gap, words: clamp(width.value - board - gap - 24, 340, 400) }
+  })
+  /** The lengths that the styles need. */
+  const style = computed(() => ({
+    '--board': `${columns.value.board}px`,
+    '--gap': `${columns.value.gap}px`,
+    '--words': `${columns.value.words}px`,
+  }))
+  /** Where a sheet lies that leaves the board in sight. */
+  const sheetStyle = computed(() => {
+    if (!isBeside.value) return undefined
+    const { board, gap, words } = columns.value
+    const side = (board + gap + words) / 2 + SHEET_OVERLAP
+    return { left: 'auto', right: `calc(50% - ${side}px)`, width: `${words + 2 * SHEET_OVERLAP}px` }
+  })
+
+  const drag = createSheetDrag({
+    getExtra: () => shrink.value,
+    getMax: () => range.value,
+    onResize: ({ extra }) => (wantedShrink.value = extra),
+    ignoreSelector: '',
+  })
+  onScopeDispose(drag.cancel)
+
+  function shrinkBy(step: number): void {
+    wantedShrink.value = clamp(shrink.value + step, 0, range.value)
+  }
+
+  const restore = () => shrinkBy(-range.value)
+
+  function onDividerKey(event: KeyboardEvent): void {
+    const steps: Record<string, () => void> = {
+      ArrowUp: () => shrinkBy(KEY_STEP),
+      ArrowDown: () => shrinkBy(-KEY_STEP),
+      Home: restore,
+    }
+    const step = steps[event.key]
+    if (!step) return
+    event.preventDefault()
+    step()
+  }
+
+  return {
+    isBeside,
+    style,
+    sheetStyle,
+    boardHeight,
+    smallest,
+    largest,
+    restore,
+    onDividerKey,
+    onDividerDown: drag.onPointerDown,
+  }
+}

@@ -1,0 +1,231 @@
+import { computed, onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { useRouter } from 'vue-router'
+import type { GameRecord } from '@/core/records/gameRecord'
+import { apiData } from '@/services/records/apiData'
+import { gameRecordsApi } from '@/services/records/gameRecordsApi'
+import { studyApi } from '@/services/records/studyApi'
+import { useAuthStore } from '@/stores/auth'
+import { showStudyFailure } from './showStudyFailure'
+import type { StudyAddress } from './studyAddress'
+import { cardFromRecord, type StudyCard } from './studyCard'
+import { type LoadContext, StudyPageLoader } from './studyPageLoader'
+
+export const STUDY_DUE_LIMIT = 20
+export const STUDY_PAGE_SIZE = 50
+/** Among so many cards the next due one is looked for; the soonest come first. */
+const MOST_NEXT_CARDS = 100
+
+type Context = LoadContext<StudyAddress>
+
+export interface StudyQueueOptions {
+  address: Readonly<StudyAddress>
+  /** All answers so far belong to cards that leave. */
+  onNewRound: () => void
+}
+
+/** The cards that the address asks for, and the one that is shown. */
+export function useStudyQueue({ address, onNewRound }: StudyQueueOptions) {
+  const router = useRouter()
+  const auth = useAuthStore()
+  const loader = new StudyPageLoader<StudyAddress>()
+  const status = ref<'loading' | 'failed' | 'ready'>('loading')
+  /** By their places. In a long list only the pages are there that were needed. */
+  const cards = shallowRef<(StudyCard | undefined)[]>([])
+  const index = ref(0)
+  const total = ref(0)
+  const totalDue = ref(0)
+  /** Of the next card, when none is due now. */
+  const nextDueAt = ref<number | null>(null)
+  const isPageLoading = ref(false)
+  let context: Context | null = null
+  /** Only the last step that was asked for leads anywhere. */
+  let navigation = 0
+  /** Who the cards belong to. */
+  let session = auth.session
+
+  const card = computed(() => cards.value[index.value] ?? null)
+  const hasPrevious = computed(() => index.value > 0)
+  const hasNext = computed(() => index.value + 1 < total.value)
+  const firstMissing = computed(() => {
+    let start = 0
+    while (start < total.value && cards.value[start]) start += STUDY_PAGE_SIZE
+    return Math.min(start, total.value)
+  })
+  const canLoadMore = computed(() => address.mode === 'all' && firstMissing.value < total.value)
+
+  onMounted(load)
+  const { collectionId, mode, cardId, sort } = addressParts()
+  watch([collectionId, mode, cardId, sort, () => auth.session], load)
+  watch(index, (at) => {
+    if (address.mode !== 'all' || status.value !== 'ready') return
+    void router.replace({ query: { ...router.currentRoute.value.query, i: at } })
+  })
+  onScopeDispose(() => {
+    loader.invalidate()
+    navigation += 1
+  })
+
+  /** The start in a long list follows the steps through it, and asks for nothing new. */
+  function addressParts() {
+    return {
+      collectionId: () => address.collectionId,
+      mode: () => address.mode,
+      cardId: () => address.cardId,
+      sort: () => address.sort,
+    }
+  }
+
+  async function load(): Promise<void> {
+    onNewRound()
+    navigation += 1
+    session = auth.session
+    cards.value = []
+    index.value = 0
+    total.value = 0
+    totalDue.value = 0
+    nextDueAt.value = null
+    isPageLoading.value = false
+    loader.invalidate()
+    if (!auth.isLoggedIn) return
+
+    status.value = 'loading'
+    const begun = loader.begin({ ...address })
+    context = begun
+    const isLoaded = await loadQueue(begun).then(
+      () => true,
+      () => false,
+    )
+    if (loader.current(begun)) status.value = isLoaded ? 'ready' : 'failed'
+  }
+
+  async function loadQueue(begun: Context): Promise<void> {
+    if (begun.mode === 'all') await loadFrom(begun, begun.startIndex)
+    else if (begun.cardId) await loadCard(begun, begun.cardId)
+    else await loadDue(begun)
+  }
+
+  async function loadCard(begun: Context, id: string): Promise<void> {
+    const record = await fetchCard(id)
+    if (loader.current(begun)) show([record])
+  }
+
+  async function loadDue(begun: Context): Promise<void> {
+    const page = await apiData(studyApi.due(begun.collectionId, STUDY_DUE_LIMIT))
+    if (!loader.current(begun)) return
+    totalDue.value = page.total_due
+    show(page.items)
+    if (page.items.length === 0) await findNextDue(begun)
+  }
+
+  function show(records: readonly GameRecord[]): void {
+    cards.value = records.map(cardFromRecord)
+    total.value = records.length
+  }
+
+  async function findNextDue(begun: Context): Promise<void> {
+    const { collectionId: collection_id } = begun
+    const page_size = MOST_NEXT_CARDS
+    const params = { page: 1, page_size, kind: 'position', collection_id } as const
+    const page = await apiData(gameRecordsApi.list(params)).catch(() => null)
+    if (!page || !loader.current(begun)) return
+    const times = page.items.map(({ due_at }) => Date.parse(due_at ?? '')).filter(Number.isFinite)
+    nextDueAt.value = times.length > 0 ? Math.min(...times) : null
+  }
+
+  async function loadFrom(begun: Context, start: number): Promise<void> {
+    await loadPageOf(begun, start)
+    // The list may have got shorter since the address was made.
+    const at = Math.max(0, Math.min(start, total.value - 1))
+    if (total.value > 0 && !cards.value[at]) await loadPageOf(begun, at)
+    if (loader.current(begun)) index.value = at
+  }
+
+  function loadPageOf(begun: Context, place: number): Promise<void> {
+    const start = place - (place % STUDY_PAGE_SIZE)
+    const settled = () => {
+      if (loader.current(begun)) isPageLoading.value = loader.busy(begun)
+    }
+    return loader.page(begun, start, () => fetchPage(begun, start), settled)
+  }
+
+  async function fetchPage(begun: Context, offset: number): Promise<void> {
+    isPageLoading.value = true
+    const options = { mode: 'all', offset, sort: begun.sort || undefined } as const
+    const page = await apiData(studyApi.due(begun.collectionId, STUDY_PAGE_SIZE, options))
+    if (!loader.current(begun)) return
+    totalDue.value = page.total_due
+    total.value = page.total
+    const filled = cards.value.slice()
+    for (const [place, record] of page.items.entries()) {
+      filled[offset + place] = cardFromRecord(record)
+    }
+    cards.value = filled
+  }
+
+  /** Answers whether the card is there, after a message when it isn't. */
+  async function ensureLoaded(place: number): Promise<boolean> {
+    const begun = context
+    if (!cards.value[place] && begun?.mode === 'all') {
+      await loadPageOf(begun, place).catch((error: unknown) => {
+        if (loader.current(begun)) showStudyFailure(error, 'study.loadFailed')
+      })
+    }
+    return cards.value[place] !== undefined
+  }
+
+  /** Answers whether the queue now stands at the card. It stays put when the card doesn't come. */
+  async function goTo(place: number): Promise<boolean> {
+    if (status.value !== 'ready' || place < 0 || place >= total.value) return false
+    const ticket = ++navigation
+    const isThere = await ensureLoaded(place)
+    if (ticket !== navigation || !isThere) return false
+    index.value = place
+    return true
+  }
+
+  const findCard = (id: string) => cards.value.find((held) => held?.id === id)
+
+  function replaceCard(changed: StudyCard): void {
+    cards.value = cards.value.map((held) => (held?.id === changed.id ? changed : held))
+  }
+
+  async function reloadCard(): Promise<void> {
+    const id = card.value?.id
+    if (!id) return
+    try {
+      const fresh = cardFromRecord(await fetchCard(id))
+      if (card.value?.id === id) replaceCard(fresh)
+    } catch (error) {
+      showStudyFailure(error, 'study.loadFailed')
+    }
+  }
+
+  return {
+    status,
+    cards,
+    card,
+    index,
+    total,
+    totalDue,
+    nextDueAt,
+    isPageLoading,
+    hasPrevious,
+    hasNext,
+    canLoadMore,
+    load,
+    loadMore: () => ensureLoaded(firstMissing.value),
+    goTo,
+    findCard,
+    replaceCard,
+    reloadCard,
+    /** Whoever is signed in has changed, and the cards are somebody else's. */
+    isForeign: () => session !== auth.session,
+  }
+}
+
+async function fetchCard(id: string): Promise<GameRecord> {
+  const record = await apiData(gameRecordsApi.detail(id))
+  // Practice would write its findings into a game.
+  if (record.kind !== 'position') throw new Error('The record is no study card')
+  return record
+}

@@ -1,0 +1,108 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import type { GameRecord } from '@/core/records/gameRecord'
+import { openPage, type PageOptions, picture } from './support/app'
+import { boardDrawn, play } from './support/boardPage'
+import { type Account, newAccount } from './support/newAccount'
+import { newNotebook } from './support/newNotebook'
+import { studyCard } from './support/studyCard'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const verdict = (page: Page) => page.getByRole('status').getByRole('heading')
+
+async function openPractice(account: Account, path: string, options: PageOptions = {}) {
+  const page = await openPage({ path: `/#/study/${path}`, context: account.browser, ...options })
+  await boardDrawn(page)
+  return page
+}
+
+test('a round of due cards is judged by what is known and by the engine, and the server hears of it', async () => {
+  const account = await newAccount()
+  const card = studyCard({ wins: { h2e2: 90, b2e2: 88, a0a1: 40 } })
+  const book = await newNotebook(account, [card, card, card])
+  const page = await openPractice(account, book)
+
+  await play(page, ['h2e2'])
+  await expect.poll(() => verdict(page).textContent()).toContain('Best')
+  await picture(page, 'practice-right')
+  await button(page, 'Next').click()
+
+  await play(page, ['a0a1'])
+  await expect.poll(() => verdict(page).textContent()).toContain('Blunder')
+  await page.getByRole('button', { name: /^Best/ }).click()
+  await picture(page, 'practice-solution')
+  await button(page, 'Redo').click()
+  await play(page, ['h2e2'])
+  await expect.poll(() => verdict(page).textContent()).toContain('Best')
+  await button(page, 'Next').click()
+
+  await play(page, ['e3e4'])
+  await page.getByText(/Your move/).waitFor()
+  await expect.poll(() => verdict(page).textContent()).not.toContain('valuati')
+  await button(page, 'Finish').click()
+  await page.getByRole('heading', { name: 'Round complete' }).waitFor()
+  await picture(page, 'practice-summary')
+
+  const due = () => account.ask<{ due: number }>(`/study/summary?collection_id=${book}`)
+  await expect.poll(async () => (await due()).due).toBe(0)
+  const { items } = await account.ask<{ items: GameRecord[] }>(
+    `/game-records/list?collection_id=${book}&kind=position`,
+  )
+  // Another try at the second card doesn't count.
+  expect(items.map(({ study }) => study?.interval_days).toSorted()).toEqual([0, 0, 1])
+  await button(page, 'Another round').click()
+  await page.getByText(/Next due: in \d+ min/).waitFor()
+})
+
+test('practice goes on without the network, and says what could not be sent', async () => {
+  const account = await newAccount()
+  const book = await newNotebook(account, Array(2).fill(studyCard()))
+  const page = await openPractice(account, book, { size: 'phone' })
+  await page.context().setOffline(true)
+  await button(page, 'Show answer').press('Enter')
+  await page.getByText('Could not save your result').waitFor()
+  await button(page, 'Next').press('Enter')
+  await page.getByText('2 / 2').waitFor()
+  await play(page, ['h2e2'])
+  await expect.poll(() => verdict(page).textContent()).toContain('Best')
+})
+
+test('a long list opens at any of its cards and loads only the pages that it needs', async () => {
+  const account = await newAccount()
+  const book = await newNotebook(account, Array(170).fill(studyCard()))
+  const page = await openPage({ context: account.browser, path: 'about:blank' })
+  const offsets: (string | null)[] = []
+  page.on('request', (request) => {
+    const url = new URL(request.url())
+    if (url.pathname === '/api/study/due') offsets.push(url.searchParams.get('offset'))
+  })
+  await page.goto(`/#/study/${book}?mode=all&i=149`)
+  await page.getByText('150 / 170').waitFor()
+  await button(page, 'Next').click()
+  await page.getByText('151 / 170').waitFor()
+  await expect.poll(() => page.url()).toContain('i=150')
+  expect(offsets).toEqual(['100', '150'])
+
+  await button(page, '151 / 170').click()
+  await button(page, 'Load more').click()
+  await page.getByRole('button', { name: /^1 / }).click()
+  await page.getByText('1 / 170', { exact: true }).waitFor()
+  expect(offsets).toEqual(['100', '150', '0'])
+})
+
+test('nobody practises the cards of somebody else', async () => {
+  const owner = await newAccount()
+  const book = await newNotebook(owner, [studyCard()])
+  const { items } = await owner.ask<{ items: GameRecord[] }>(
+    `/game-records/list?collection_id=${book}`,
+  )
+  const stranger = await newAccount()
+  const page = await openPage({
+    path: `/#/study/card/${items[0].id}`,
+    context: stranger.browser,
+  })
+  await page.getByRole('heading', { name: 'Failed to load' }).waitFor()
+  await page.goto('/#/study')
+  await page.getByRole('heading', { name: 'Nothing due right now' }).waitFor()
+  await picture(page, 'practice-empty')
+})
