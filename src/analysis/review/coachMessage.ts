@@ -1,6 +1,9 @@
+import { topTwoCandidateGap } from '@/core/evaluation/candidateWins'
+import { CLASSIFICATION_THRESHOLDS } from '@/core/evaluation/moveClass'
 import type { SpecialReview } from '@/core/evaluation/nodeAnalysis'
 import { fenPieceMap } from '@/core/evaluation/pieceExchange'
 import { SPECIAL_REVIEW_LIMITS } from '@/core/evaluation/specialEvidence'
+import { nodeWinPercent, winPercentAfter } from '@/core/evaluation/winPercent'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { defaultChild } from '@/core/tree/treeWalk'
 
@@ -8,6 +11,9 @@ type BrilliantReview = Extract<SpecialReview, { kind: 'brilliant' }>
 
 /** Each kind of sentence has as many wordings. */
 const WORDINGS = 3
+/** Of kinds that have bold wordings, the one that holds in any case. */
+const MILD_WORDING = { miss: 2, only: 1, declined: 1 }
+const EVEN = 50
 
 export interface CoachMessage {
   /** Names of messages. */
@@ -21,20 +27,35 @@ export interface CoachMessage {
 
 /** What there is to say about a special move. */
 export function coachMessage(node: MoveTreeNode): CoachMessage | null {
-  const { specialReview: review, move } = node
-  const fen = node.parent?.getFen()
+  const { specialReview: review, parent, move } = node
+  const fen = parent?.getFen()
   if (!review || !fen) return null
-  const keyOf = (kind: string) => `coach_${kind}_${coachVariantIndex(fen + move)}`
+  const wording = coachVariantIndex(fen + move)
+  const keyOf = (kind: string) => `coach_${kind}_${wording}`
+  const boldKeyOf = (kind: keyof typeof MILD_WORDING, holds: boolean) =>
+    holds ? keyOf(kind) : `coach_${kind}_${MILD_WORDING[kind]}`
   const plain = { tradeKey: null, lineFen: null, lineMoves: [] }
-  if (review.kind === 'miss') return { ...plain, key: keyOf('miss'), args: {} }
+
+  if (review.kind === 'miss') {
+    const hadMoreToGain = (nodeWinPercent(parent) ?? 0) >= EVEN
+    return { ...plain, key: boldKeyOf('miss', hadMoreToGain), args: {} }
+  }
   if (review.kind === 'great') {
-    return { ...plain, key: keyOf('only'), args: { count: review.legalMoveCount } }
+    const lead = topTwoCandidateGap(parent?.engineMoves ?? [], fen) ?? 0
+    const areOthersBlunders = lead >= CLASSIFICATION_THRESHOLDS.mistake
+    const args = { count: review.legalMoveCount }
+    return { ...plain, key: boldKeyOf('only', areOthersBlunders), args }
   }
 
-  const took = replyTookSacrifice(node, review)
-  const taken = took === false ? undefined : pieceLetterAt(fen, move.slice(2))
+  const answer = defaultChild(node)
+  const isLeft = answer !== undefined && answer.move.slice(2) !== review.reply.slice(2)
+  const taken = isLeft ? undefined : pieceLetterAt(fen, move.slice(2))
+  const wasOpen = (winPercentAfter(node) ?? 0) < SPECIAL_REVIEW_LIMITS.winning
   return {
-    key: keyOf(brilliantCoachKind(review, took)),
+    key:
+      isLeft && wasPoisoned(review, answer)
+        ? boldKeyOf('declined', wasOpen)
+        : keyOf(brilliantCoachKind(review)),
     tradeKey: taken ? 'coachTrade' : null,
     args: { piece: review.piece, taken },
     lineFen: node.getFen(),
@@ -42,21 +63,22 @@ export function coachMessage(node: MoveTreeNode): CoachMessage | null {
   }
 }
 
-/** Whether the game went on with the capture; nothing when it didn't go on. */
-function replyTookSacrifice(node: MoveTreeNode, { reply }: BrilliantReview): boolean | null {
-  const answer = defaultChild(node)
-  return answer ? answer.move.slice(2) === reply.slice(2) : null
+/** Whoever left the piece alone was wise, unless the answer was worse than taking it. */
+function wasPoisoned(
+  { forcedMate, acceptedMate, acceptedWin }: BrilliantReview,
+  answer: MoveTreeNode,
+): boolean {
+  if (forcedMate) return false
+  const isLosing = acceptedMate !== null || acceptedWin >= SPECIAL_REVIEW_LIMITS.winning
+  return isLosing && (nodeWinPercent(answer) ?? 0) <= acceptedWin
 }
 
-function brilliantCoachKind(review: BrilliantReview, took: boolean | null): string {
+function brilliantCoachKind(review: BrilliantReview): string {
   const { forcedMate, acceptedMate, acceptedWin, regains } = review
-  const isMating = acceptedMate !== null
-  const isWinning = acceptedWin >= SPECIAL_REVIEW_LIMITS.winning
   if (forcedMate) return 'forcedMate'
-  if (took === false && (isMating || isWinning)) return 'declined'
-  if (isMating) return 'acceptedMate'
+  if (acceptedMate !== null) return 'acceptedMate'
   if (regains) return 'regain'
-  return isWinning ? 'advantage' : 'compensation'
+  return acceptedWin >= SPECIAL_REVIEW_LIMITS.winning ? 'advantage' : 'compensation'
 }
 
 /** The same move in the same position always gets the same wording. */
