@@ -41,6 +41,7 @@ let kept: Map<string, GameRecord & { mark?: string; before?: number }>
 /** Holds the server's answers back while it is set; the requests are carried out all the same. */
 let holdAnswers: Promise<unknown> | null = null
 let loseAnswers = false
+let loseRequests = false
 
 const reply = async (answer: GameRecord | undefined, msg = '') => {
   const data = structuredClone(answer ?? null)
@@ -58,6 +59,7 @@ function updateOnServer({
   ...info
 }: ServerRecordPatch) {
   const old = kept.get(id)
+  if (loseRequests) return Promise.reject(new HttpError('ERR_NETWORK', 'lost'))
   if (!old) return reply(undefined)
   const isKnown = version === old.version || (version === old.before && after_mark === old.mark)
   if (content && !isKnown) return reply(undefined, 'changed elsewhere')
@@ -105,6 +107,7 @@ beforeEach(() => {
   fromLibrary = false
   holdAnswers = null
   loseAnswers = false
+  loseRequests = false
   kept = new Map([
     [MINE, newRecord(MINE, ['h2e2'])],
     [OTHER, newRecord(OTHER, ['b2e2', 'b9c7'])],
@@ -266,6 +269,15 @@ it('leaves the board alone when a game can’t be read, and never writes over th
 it.each([
   ['the connection is back', async () => play('h0g2')],
   ['the page was closed meanwhile', () => killPage()],
+  [
+    'another one never arrived',
+    async () => {
+      loseRequests = true
+      await settle(20_000)
+      loseRequests = false
+      play('h0g2')
+    },
+  ],
 ])('builds on a save whose answer got lost when %s', async (_, goOn) => {
   await record.loadCloudRecord(MINE)
   loseAnswers = true

@@ -19,6 +19,7 @@ const RETRY_MS = 15_000
 /** The next game doesn't wait longer than this for the last one. */
 const FLUSH_TIMEOUT_MS = 5000
 const MARK_LENGTH = 24
+const MOST_UNANSWERED = 5
 
 export type CloudSaveStatus = 'idle' | 'saving' | 'saved' | 'error'
 
@@ -63,6 +64,8 @@ export function useRecordSaving(options: RecordSavingOptions) {
   let running: Promise<boolean> | null = null
   /** Of the last save that was sent. */
   let saveMark = ''
+  /** What was sent since the last answer, any of which the server may have. */
+  const unanswered = new Set<string>()
   /** Counts all that is to be saved, and apart from the engine's scores what somebody did. */
   let changes = 0
   let work = 0
@@ -156,6 +159,8 @@ export function useRecordSaving(options: RecordSavingOptions) {
     } catch {
       if (isSameRecord()) {
         cloudSaveStatus.value = 'error'
+        // The first one may have got through before the connection broke. Later ones find none.
+        if (unanswered.size < MOST_UNANSWERED) unanswered.add(sent.text)
         retry.schedule()
       }
       if (immediate) fail(translate('gui.cloud.networkError'))
@@ -188,6 +193,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
   /** What changed while the save was on its way stays unsaved. */
   function settle(sent: BoardState): void {
     lastSaved = sent
+    unanswered.clear()
     savedWork = sent.work
     isDirty.value = changes !== sent.changes
     isRefused.value = false
@@ -214,6 +220,9 @@ export function useRecordSaving(options: RecordSavingOptions) {
   /** Null when only the server knows it. */
   const getSavedContent = () => (isRefused.value ? null : (lastSaved?.content ?? null))
 
+  /** Whether this page has sent that state of the game itself. */
+  const isOwnSave = (content: RecordContent) => unanswered.has(JSON.stringify(content))
+
   /** Another game is to take their place. */
   function giveUpChanges(): void {
     cancelPendingAutoSave()
@@ -226,6 +235,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
   function reset(): void {
     giveUpChanges()
     lastSaved = null
+    unanswered.clear()
     saveMark = ''
     isRefused.value = false
     cloudSaveStatus.value = 'idle'
@@ -282,6 +292,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
     autoSavePending,
     isRefused,
     getSavedContent,
+    isOwnSave,
     noteWork,
     hasUnsavedWork,
     markDirty,
