@@ -9,6 +9,7 @@ import { mainLineNodes } from '@/core/tree/treeWalk'
 import type { PlainMoveNode } from '@/core/types'
 import { writeCbl } from './cbl'
 import type { CblBook } from './cblBook'
+import { isCblV2Book } from './cblV2Book'
 import { writeXqf } from './xqfWriter'
 
 /**
@@ -41,6 +42,12 @@ export function exportCbrBlob(node: MoveTreeNode, info: KestruneInfo | null = nu
 
 export function exportCblBlob(book: CblBook): Blob {
   return toFile(writeCbl(book))
+}
+
+/** Some games of a book as a book of their own, in the version that it came in. */
+export function exportCblSelection(book: CblBook, games: readonly number[]): Blob {
+  const selection = { ...book, books: games.map((index) => book.books[index]) }
+  return toFile(writeCbl(selection, { version: isCblV2Book(book) ? 2 : 3 }))
 }
 
 /** The bytes of a whole file: "pgn", "cbr", or XQF for anything else. */

@@ -1,5 +1,6 @@
 import { fileExtension } from '@/core/archive/paths'
 import type { ReadRecord } from '@/core/formats/readRecordFile'
+import { isRecordFileName } from '../files/folderEntries'
 
 /** One file or text that an import brings to the library. */
 export interface ImportEntry {
@@ -19,13 +20,16 @@ export interface ImportEntry {
 /** What is kept of an entry while the user signs in. */
 export type StoredEntry = Pick<ImportEntry, 'name' | 'directories' | 'file' | 'text'>
 
+/** Beside the games of a folder lies a lot that nobody wants to hear of. */
 export function entriesFromFiles(files: readonly File[]): ImportEntry[] {
-  return files.map((file) => ({
-    name: file.name,
-    directories: file.webkitRelativePath.split('/').slice(0, -1).filter(Boolean),
-    file,
-    read: async () => file,
-  }))
+  return files
+    .filter(({ name, webkitRelativePath }) => !webkitRelativePath || isRecordFileName(name))
+    .map((file) => ({
+      name: file.name,
+      directories: file.webkitRelativePath.split('/').slice(0, -1).filter(Boolean),
+      file,
+      read: async () => file,
+    }))
 }
 
 /** Entries as they were before they were stored. */

@@ -4,11 +4,35 @@ import type { KestruneInfo } from '@/core/kestrune/info'
 import { defaultFen } from '@/core/kestrune/position/position'
 import { nodeToData_DhtmlXQ } from '@/core/kestrune/text/dhtmlXq'
 import { collectionFromCblInfo } from '@/core/records/bookCollection'
-import { RECORD_CONTENT_VERSION, type RecordFields } from '@/core/records/gameRecord'
+import {
+  type GameRecord,
+  RECORD_CONTENT_VERSION,
+  type RecordFields,
+} from '@/core/records/gameRecord'
 import { infoToRecord } from '@/core/records/recordInfo'
 import { LONGEST_DESCRIPTION, LONGEST_META, LONGEST_TEXT } from '@/core/records/recordLimits'
 import type { PlainMoveNode } from '@/core/types'
 import { translate } from '@/locales'
+
+type Description = Pick<GameRecord, 'title' | 'red_player' | 'black_player' | 'result' | 'meta'>
+
+/** What is known of a game from a file, in texts that the server takes. */
+export function describeImport(
+  info: KestruneInfo | null,
+  fileName: string,
+  fallbackTitle = '',
+): Description {
+  const described = info && infoToRecord(info, fileName)
+  const { red_player: red = '', black_player: black = '', result = '' } = described ?? {}
+  const players = red && black && `${red} vs ${black}`
+  return {
+    title: cutTitle(described?.title || players || fallbackTitle),
+    red_player: cutTitle(red),
+    black_player: cutTitle(black),
+    result: cutTitle(result),
+    meta: fitMeta(described?.meta ?? (fileName ? { source_file: fileName } : {})),
+  }
+}
 
 /** The library record of a game from a file. */
 export function buildImportRecord(
@@ -17,21 +41,21 @@ export function buildImportRecord(
   fileName: string,
   fallbackTitle = '',
 ): RecordFields {
-  const described = info && infoToRecord(info, fileName)
-  const { red_player: red = '', black_player: black = '', result = '' } = described ?? {}
-  const players = red && black && `${red} vs ${black}`
-  const title = described?.title || players || fallbackTitle || translate('saveGame.untitled')
-  const meta = described?.meta ?? (fileName ? { source_file: fileName } : {})
+  const { title, red_player, black_player, result, meta } = describeImport(
+    info,
+    fileName,
+    fallbackTitle,
+  )
   const fen = adoptFen(node.fen || defaultFen)
   return {
     kind: 'game',
     source: 'import',
-    title: cutTitle(title),
-    red_player: cutTitle(red) || null,
-    black_player: cutTitle(black) || null,
-    result: cutTitle(result) || null,
+    title: title || translate('saveGame.untitled'),
+    red_player: red_player || null,
+    black_player: black_player || null,
+    result: result || null,
     tags: [],
-    meta: fitMeta(meta),
+    meta,
     content: {
       v: RECORD_CONTENT_VERSION,
       moveTree: nodeToData_DhtmlXQ({ ...node, fen }),

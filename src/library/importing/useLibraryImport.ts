@@ -11,7 +11,6 @@ import { useAuthStore } from '@/stores/auth'
 import { useLibraryStore } from '@/stores/library'
 import { PartlySavedError } from '@/stores/library/newItems'
 import { confirmed } from '@/ui/confirmed'
-import { isRecordFileName } from '../files/folderEntries'
 import { type PickedFolder, forgetFolder, pickFolder } from '../files/folderRoots'
 import { type ImportEntry, entriesFromFiles } from './importEntry'
 import { importFailureText, importResultText } from './importResultText'
@@ -57,9 +56,8 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
       })
       return
     }
-    // Beside the games of a folder lies a lot that nobody wants to hear of.
-    const chosen = files.filter((file) => !file.webkitRelativePath || isRecordFileName(file.name))
-    if (chosen.length > 0) entries.value = entriesFromFiles(chosen)
+    const found = entriesFromFiles(files)
+    if (found.length > 0) entries.value = found
     else showFailToast(translate('library.folderNoRecords'))
   }
 

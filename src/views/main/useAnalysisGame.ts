@@ -14,7 +14,12 @@ import { useMoves } from './game/useMoves'
 import { useNavigation } from './game/useNavigation'
 import { usePositionEditor } from './game/usePositionEditor'
 import { useTreeEdits } from './game/useTreeEdits'
+import { needsReplaceConfirm } from './guard/boardRisk'
 import { useBoardGuard } from './guard/useBoardGuard'
+import { type BoardImport, useBoardImport } from './importing/useBoardImport'
+import { useIncomingFiles } from './importing/useIncomingFiles'
+import { usePastedImages } from './importing/usePastedImages'
+import { usePendingImport } from './importing/usePendingImport'
 import { type CloudRecord, useCloudRecord } from './record/useCloudRecord'
 import { useRecordIdentity } from './record/useRecordIdentity'
 import { useReading } from './reading/useReading'
@@ -41,6 +46,9 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     getBoardRecordId: () =>
       identity.currentRecordId.value ?? identity.readonlyRecord.value?.id ?? null,
     getCurrentRecordTitle: () => identity.currentRecordTitle.value,
+    openLocalGame: (index) => importing.openLocalGame(index),
+    openLocalDirectory: () => importing.openLocalDirectory(),
+    endLocalSession: () => importing.endCblSession(),
   })
   identity.setDraft(opened.draft ?? null)
   const baseline = useEditBaseline(state, identity, opened)
@@ -146,10 +154,11 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     saveGameState: noteChange,
     saveOpenedGame,
     resetCloudRecord: record.resetCloudRecord,
+    setDraft: identity.setDraft,
     clearUrlFen,
   })
   const { applyDeserializedTree, applyEditedPosition, newGame } = replacement
-  const { runReplacingBoard } = useBoardGuard({
+  const { assessReplacement, confirmReplaceBoard, runReplacingBoard } = useBoardGuard({
     state,
     record,
     willReplace: routeWillReplaceBoard,
@@ -165,6 +174,38 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     runReplacingBoard,
     applyEditedPosition,
   })
+
+  const importing: BoardImport = useBoardImport({
+    reading,
+    confirmReplaceBoard,
+    runReplacingBoard,
+    openImportedGame: replacement.openImportedGame,
+    loadFen(fen) {
+      const isLoaded = replacement.loadFenFromUrl(fen)
+      if (isLoaded) clearUrlFen()
+      return isLoaded
+    },
+    startEdit: editor.startEdit,
+    setEditDraft: editor.setEditDraft,
+    setBoardFlip,
+  })
+  const { resumePendingImport } = usePendingImport(importing)
+  useIncomingFiles({
+    flushAutoSave: record.flushAutoSave,
+    openFiles: importing.onImportDialogFiles,
+    shouldAskBeforeOpen: () =>
+      needsReplaceConfirm({
+        riskKind: assessReplacement().kind,
+        recordId: identity.currentRecordId.value,
+        isDirty: record.isDirty.value,
+        hasDraft: hasMoves() || hasEdits(),
+      }),
+  })
+  usePastedImages({ hasMoves, recognizeAndLoad: importing.recognizeAndLoad })
+
+  function hasMoves(): boolean {
+    return game.moveTree.getRoot().next.length > 0
+  }
 
   function newGameBtn(): void {
     if (editor.showEdit.value) editor.resetEditBoard()
@@ -184,6 +225,8 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
       shareRecord: shareRecordLink,
       forkRecord: record.forkReadonlyRecord,
       saveNow: record.saveNow,
+      importBook: resumePendingImport,
+      importEntries: resumePendingImport,
     },
     record.recordLoading,
   )
@@ -202,6 +245,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     edits,
     navigation,
     editor,
+    importing,
     applyRouteChange: address.applyRouteChange,
     cancelOpening: address.cancelOpening,
     newGameBtn,

@@ -1,7 +1,9 @@
 import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
-import { promotePath } from '@/core/tree/moveTreeNode'
+import { plainToMoveTree, promotePath } from '@/core/tree/moveTreeNode'
+import type { PlainMoveNode } from '@/core/types'
 import type { EngineLoop } from '../engine/useEngineLoop'
 import type { LiveInfo } from '../engine/useLiveInfo'
+import type { RecordInfo } from '../record/recordInfo'
 import { loadFen } from './boardAddress'
 import type { GameState } from './useGameState'
 
@@ -15,6 +17,8 @@ export interface BoardReplacementOptions {
   saveOpenedGame: () => void
   /** The board belongs to no record any more. */
   resetCloudRecord: () => void
+  /** What is known about a game that isn't saved yet. */
+  setDraft: (about: Partial<RecordInfo> | null) => void
   /** The address names a position that has left the board. */
   clearUrlFen: () => void
 }
@@ -22,7 +26,7 @@ export interface BoardReplacementOptions {
 /** Puts another game in the place of the one on the board. */
 export function useBoardReplacement(options: BoardReplacementOptions) {
   const { state, live, loop, captureEditBaseline, saveGameState, clearUrlFen } = options
-  const { saveOpenedGame, resetCloudRecord } = options
+  const { saveOpenedGame, resetCloudRecord, setDraft } = options
   const { game } = state
 
   function newGame(): void {
@@ -38,6 +42,16 @@ export function useBoardReplacement(options: BoardReplacementOptions) {
     game.newGame(fen)
     state.setBoardView(view)
     startRecord({ edited: true })
+    clearUrlFen()
+  }
+
+  /** A game from elsewhere begins at its start, and belongs to no record. */
+  function openImportedGame(imported: PlainMoveNode, about: Partial<RecordInfo> | null): void {
+    game.moveTree = plainToMoveTree(imported)
+    classifyMoveTree(game.moveTree)
+    game.gotoStart()
+    startRecord()
+    setDraft(about)
     clearUrlFen()
   }
 
@@ -74,5 +88,11 @@ export function useBoardReplacement(options: BoardReplacementOptions) {
     loop.clearExhaustedFens()
   }
 
-  return { newGame, applyEditedPosition, loadFenFromUrl, applyDeserializedTree }
+  return {
+    newGame,
+    applyEditedPosition,
+    openImportedGame,
+    loadFenFromUrl,
+    applyDeserializedTree,
+  }
 }

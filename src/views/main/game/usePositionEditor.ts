@@ -106,6 +106,7 @@ export function usePositionEditor(options: PositionEditorOptions) {
     finishEdit,
     cancelEdit,
     leaveEdit,
+    setEditDraft,
     resetEditBoard: () => setEditDraft(START_FEN),
     clearBoard: () => setEditDraft(clearedPosition(currentEditFen())),
     swapSides: () => setEditDraft(swapPositionSides(currentEditFen())),

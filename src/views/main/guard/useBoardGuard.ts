@@ -91,12 +91,25 @@ export function useBoardGuard(options: BoardGuardOptions) {
     }
   }
 
-  /** Runs at once where nothing would be lost; else asks, and offers the way back. */
+  /**
+   * Asks where something would be lost. Null: the game stays, or `again` comes after it is saved. Else
+   * the answer runs what replaces the board, and offers the way back.
+   */
+  async function confirmReplaceBoard(
+    kind: BoardReplacement,
+    again: () => void,
+  ): Promise<((run: () => void) => void) | null> {
+    const offerUndo = await store.confirmReplacement(kind, again)
+    if (!offerUndo) return null
+    return (run) => {
+      run()
+      offerUndo()
+    }
+  }
+
   async function runReplacingBoard(kind: BoardReplacement, run: () => void): Promise<void> {
-    const offerUndo = await store.confirmReplacement(kind, () => void runReplacingBoard(kind, run))
-    if (!offerUndo) return
-    run()
-    offerUndo()
+    const replace = await confirmReplaceBoard(kind, () => void runReplacingBoard(kind, run))
+    replace?.(run)
   }
 
   /** The board stays as it is behind the library, from which another game is likely to be opened. */
@@ -123,5 +136,5 @@ export function useBoardGuard(options: BoardGuardOptions) {
     return isReachable && record.saveImmediately()
   }
 
-  return { runReplacingBoard }
+  return { assessReplacement, confirmReplaceBoard, runReplacingBoard }
 }

@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest'
+import { readPastedText } from './readPastedText'
+
+const BOARD = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR'
+const SITE = 'https://example.org/'
+
+it.each<[string, object | null]>([
+  [` ${SITE}#/r/abc?ctx=all `, { kind: 'address', path: '/r/abc?ctx=all' }],
+  [`${SITE}#/game/token`, { kind: 'address', path: '/game/token' }],
+  [
+    `${SITE}#/${encodeURI(`${BOARD} w - - 0 1 moves h2e2`)}?from=x`,
+    { kind: 'position', fen: `${BOARD} w - - 0 1 moves h2e2` },
+  ],
+  [`${SITE}#/${BOARD} w`, { kind: 'position', fen: `${BOARD} w` }],
+  [`${SITE}#/settings`, null],
+  [`${SITE}game.pgn`, null],
+  [
+    'position startpos moves h2e2 h9g7',
+    { kind: 'game', game: { node: { next: [{ move: 'h2e2' }] } } },
+  ],
+  [`${BOARD} r`, { kind: 'game' }],
+  ['hello', null],
+])('reads %s', (text, found) => {
+  const read = readPastedText(text)
+  if (found) expect(read).toMatchObject(found)
+  else expect(read).toBeNull()
+})

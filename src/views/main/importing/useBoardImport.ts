@@ -1,0 +1,196 @@
+import { closeToast, showFailToast, showLoadingToast, showSuccessToast, showToast } from 'vant'
+import { ref, shallowRef } from 'vue'
+import { useRouter } from 'vue-router'
+import { isArchiveFile } from '@/core/archive/archiveName'
+import { fileExtension } from '@/core/archive/paths'
+import {
+  IMAGE_FILE_EXTENSIONS,
+  type ReadGame,
+  type ReadRecord,
+  readRecordFile,
+} from '@/core/formats/readRecordFile'
+import type { PlainMoveNode } from '@/core/types'
+import type { PickedFolder } from '@/library/files/folderRoots'
+import { type ImportEntry, entriesFromFiles } from '@/library/importing/importEntry'
+import { describeImport } from '@/library/importing/importedFields'
+import { readingFailureKey } from '@/library/importing/readingFailure'
+import { translate } from '@/locales'
+import { platform } from '@/services/platform'
+import { handleArchiveFile } from '@/stores/archiveFile'
+import type { BoardReplacement } from '@/stores/boardGuard'
+import type { RecordInfo } from '../record/recordInfo'
+import { type PastedText, readPastedText } from './readPastedText'
+import { type BoardRecognitionOptions, useBoardRecognition } from './useBoardRecognition'
+import { type BookSessionOptions, useBookSession } from './useBookSession'
+
+/** Most files are read before anybody could see a notice. */
+const NOTICE_DELAY_MS = 300
+
+/** What the library's import is opened with. */
+export interface LibraryImport {
+  preparedEntries?: readonly ImportEntry[]
+  pickedFolder?: PickedFolder
+  initialKeepStructure?: boolean
+  autoStart?: boolean
+}
+
+export interface BoardImportOptions
+  extends Omit<BoardRecognitionOptions, 'openGame'>, Pick<BookSessionOptions, 'reading'> {
+  /** Asks first where the game on the board would be lost. */
+  runReplacingBoard: (kind: BoardReplacement, run: () => void) => Promise<void>
+  openImportedGame: (game: PlainMoveNode, about: Partial<RecordInfo> | null) => void
+  /** False for a text that is no position. */
+  loadFen: (fen: string) => boolean
+}
+
+export type BoardImport = ReturnType<typeof useBoardImport>
+
+/** All roads by which games from elsewhere reach the board, or the library when there are many. */
+export function useBoardImport(options: BoardImportOptions) {
+  const { runReplacingBoard, openImportedGame, loadFen } = options
+  const router = useRouter()
+  const showImportManualDialog = ref(false)
+  /** The dialog opens for a text. */
+  const isTextWanted = ref(false)
+  const showLibraryImport = ref(false)
+  const libraryImport = shallowRef<LibraryImport>({})
+  /** Moves with every file that is read: an older one comes too late. */
+  let latestFile = 0
+
+  const books = useBookSession({
+    reading: options.reading,
+    openGame: (game, about, onOpened) =>
+      runReplacingBoard('import', () => {
+        openImportedGame(game, about)
+        onOpened()
+      }),
+  })
+  const { recognizeAndLoad, pickImageForEdit } = useBoardRecognition({
+    ...options,
+    openGame(game) {
+      openImportedGame(game, null)
+      showImportManualDialog.value = false
+    },
+  })
+
+  /** Where the page may not read the clipboard, the user pastes into the dialog. */
+  async function pasteFromClipboard(): Promise<void> {
+    const text = await platform.readClipboardText()
+    if (text?.trim()) {
+      await onImportDialogText(text)
+      return
+    }
+    showImportManualDialog.value = true
+    isTextWanted.value = true
+    showToast(translate('gui.boardMenu.pasteManually'))
+  }
+
+  async function onImportDialogText(text: string): Promise<void> {
+    const found = readText(text)
+    if (!found) return
+    if (found.kind === 'address') {
+      showImportManualDialog.value = false
+      await router.push(found.path)
+      return
+    }
+    await runReplacingBoard('import', () => {
+      if (found.kind === 'game') takeGame(found.game)
+      else if (loadFen(found.fen)) finishImport()
+    })
+  }
+
+  async function onImportDialogFiles(files: readonly File[]): Promise<void> {
+    const [file, ...others] = files
+    if (others.length > 0 || file.webkitRelativePath) {
+      openLibraryImport({ preparedEntries: entriesFromFiles(files) })
+    } else if (isArchiveFile(file)) {
+      showImportManualDialog.value = false
+      await handleArchiveFile(file)
+    } else {
+      await importBoardFile(file)
+    }
+  }
+
+  /** A game goes onto the board, a book opens its list, a picture is recognised. */
+  async function importBoardFile(file: File): Promise<void> {
+    if (IMAGE_FILE_EXTENSIONS.includes(fileExtension(file.name))) {
+      await recognizeAndLoad(file)
+      return
+    }
+    latestFile += 1
+    const ticket = latestFile
+    const found = await readFile(file)
+    if (!found || ticket !== latestFile) return
+    if (found.type === 'game') {
+      await runReplacingBoard('import', () => takeGame(found, file.name))
+      return
+    }
+    showImportManualDialog.value = false
+    books.openBookSession({ file, book: found.book, reading: null })
+  }
+
+  function takeGame({ node, info }: ReadGame, fileName = ''): void {
+    const name = fileName.replace(/\.[^.]*$/, '')
+    const about = info || fileName ? describeImport(info, fileName, name) : null
+    openImportedGame(node, about)
+    finishImport()
+  }
+
+  function finishImport(): void {
+    showImportManualDialog.value = false
+    showSuccessToast(translate('gui.import.success'))
+  }
+
+  function openLibraryImport(what: LibraryImport): void {
+    showImportManualDialog.value = false
+    libraryImport.value = what
+    showLibraryImport.value = true
+  }
+
+  return {
+    ...books,
+    showImportManualDialog,
+    isTextWanted,
+    showLibraryImport,
+    libraryImport,
+    pasteFromClipboard,
+    onImportDialogText,
+    onImportDialogFiles,
+    recognizeAndLoad,
+    pickImageForEdit,
+    openLibraryImport,
+    dialogs: [showImportManualDialog, showLibraryImport, books.showCblDialog],
+  }
+}
+
+function readText(text: string): PastedText | null {
+  try {
+    const found = readPastedText(text)
+    if (!found) showFailToast(translate('gui.import.invalid'))
+    return found
+  } catch (error) {
+    showFailToast(translate(readingFailureKey(error, 'gui.import.invalid')))
+    return null
+  }
+}
+
+async function readFile(file: File): Promise<ReadRecord | null> {
+  let hasNotice = false
+  const timer = setTimeout(() => {
+    hasNotice = true
+    showLoadingToast({
+      message: translate('library.processing'),
+      duration: 0,
+      forbidClick: true,
+    })
+  }, NOTICE_DELAY_MS)
+  let failure: unknown
+  const found = await readRecordFile(file).catch((error: unknown) => {
+    failure = error
+    return null
+  })
+  clearTimeout(timer)
+  if (hasNotice) closeToast()
+  if (!found) showFailToast(translate(readingFailureKey(failure, 'gui.import.invalidFile')))
+  return found
+}

@@ -1,0 +1,120 @@
+import { showFailToast } from 'vant'
+import { computed, nextTick, onActivated, ref } from 'vue'
+import { readRecordFile } from '@/core/formats/readRecordFile'
+import type { PlainMoveNode } from '@/core/types'
+import {
+  type BookSelection,
+  type BookSession,
+  currentBookSession,
+  takePendingBookSession,
+} from '@/library/importing/bookSession'
+import { bookTitle, describeImport } from '@/library/importing/importedFields'
+import { translate } from '@/locales'
+import type { Reading } from '../reading/useReading'
+import type { RecordInfo } from '../record/recordInfo'
+
+export interface BookSessionOptions {
+  /** Asks where another game would be lost. `onOpened` runs once the game is on the board. */
+  openGame: (game: PlainMoveNode, about: Partial<RecordInfo>, onOpened: () => void) => Promise<void>
+  reading: Pick<Reading, 'readingCtx' | 'enterLocalReading' | 'leaveLocalReading'>
+}
+
+type RestoredSession = Pick<BookSession, 'selection' | 'reading' | 'autoImport'>
+
+/**
+ * A book that is open on this device: the sheet with its games, and reading through them on the board.
+ * The sheet may show another book than the one that is read, until a game of it is chosen.
+ */
+export function useBookSession({ openGame, reading }: BookSessionOptions) {
+  const showCblDialog = ref(false)
+  let readSession: BookSession | null = null
+
+  /** The game of the sheet's book that is on the board. */
+  const cblReadingIndex = computed(() => {
+    const context = reading.readingCtx.value
+    const isRead = context?.source === 'local' && currentBookSession.value === readSession
+    return isRead ? context.index : null
+  })
+
+  onActivated(async () => {
+    await nextTick()
+    const queued = takePendingBookSession()
+    if (queued) await openGameOf(queued.session, queued.index)
+  })
+
+  function openBookSession(session: BookSession): void {
+    currentBookSession.value = session
+    showCblDialog.value = true
+  }
+
+  async function openCblGame(index: number, selection?: BookSelection): Promise<void> {
+    const session = currentBookSession.value
+    if (session) await openGameOf({ ...session, selection }, index)
+  }
+
+  async function openGameOf(session: BookSession, index: number): Promise<void> {
+    const { node, info } = session.book.books[index] ?? {}
+    if (!node) {
+      showFailToast(translate('gui.import.invalidFile'))
+      return
+    }
+    const title =
+      info?.title?.trim() ||
+      translate('gui.import.bookGameTitle', { book: bookName(session), n: index + 1 })
+    await openGame(node, describeImport({ ...info, title }, session.file.name), () => {
+      currentBookSession.value = { ...session, reading: index }
+      startReading(currentBookSession.value, index)
+    })
+  }
+
+  /** Goes on with a book that was open before the login. False when its file holds none. */
+  async function restoreCblSession(
+    file: File,
+    { selection, reading: index, autoImport }: RestoredSession,
+  ): Promise<boolean> {
+    const found = await readRecordFile(file).catch(() => null)
+    if (found?.type !== 'cbl') return false
+    const { book } = found
+    const isRead = index !== null && book.books[index] !== undefined
+    const session = { file, book, selection, autoImport, reading: isRead ? index : null }
+    openBookSession(session)
+    if (isRead) startReading(session, index)
+    return true
+  }
+
+  function startReading(session: BookSession, index: number): void {
+    readSession = session
+    reading.enterLocalReading(session.book, bookName(session), index)
+  }
+
+  /** The bar above the board steps through the book that is read. */
+  function openLocalGame(index: number): void {
+    if (readSession) void openGameOf(readSession, index)
+  }
+
+  function openLocalDirectory(): void {
+    if (readSession) openBookSession(readSession)
+  }
+
+  function endCblSession(): void {
+    showCblDialog.value = false
+    currentBookSession.value = null
+    readSession = null
+    reading.leaveLocalReading()
+  }
+
+  return {
+    showCblDialog,
+    cblSession: currentBookSession,
+    cblReadingIndex,
+    openBookSession,
+    openCblGame,
+    restoreCblSession,
+    openLocalGame,
+    openLocalDirectory,
+    endCblSession,
+  }
+}
+
+const bookName = ({ book, file }: BookSession) =>
+  bookTitle(book, file.name) || translate('gui.import.bookFallback')

@@ -1,0 +1,56 @@
+import { showFailToast } from 'vant'
+import { nextTick, onActivated, onDeactivated, watch } from 'vue'
+import { useRoute } from 'vue-router'
+import { translate } from '@/locales'
+import { useIncomingRecordsStore } from '@/stores/incomingRecords'
+import { confirmed } from '@/ui/confirmed'
+
+export interface IncomingFilesOptions {
+  /** Saves what saves itself. */
+  flushAutoSave: () => Promise<void>
+  /** Something on the board would be missed that its guard doesn't ask about. */
+  shouldAskBeforeOpen: () => boolean
+  openFiles: (files: readonly File[]) => Promise<void>
+}
+
+/** Opens the files that the system hands to the application, one after the other. */
+export function useIncomingFiles(options: IncomingFilesOptions): void {
+  const incoming = useIncomingRecordsStore()
+  const route = useRoute()
+  let isShown = false
+  let isDraining = false
+
+  onActivated(() => {
+    isShown = true
+    void drain()
+  })
+  onDeactivated(() => (isShown = false))
+  watch([() => incoming.files, () => route.path], drain)
+
+  async function drain(): Promise<void> {
+    if (isDraining) return
+    isDraining = true
+    try {
+      await nextTick()
+      for (let file = takeNext(); file; file = takeNext()) await open(file)
+    } catch (error) {
+      console.warn('[import] The file could not be opened', error)
+      showFailToast(translate('library.externalReadFailed'))
+    } finally {
+      isDraining = false
+    }
+  }
+
+  const takeNext = () => (isShown && route.path === '/' ? incoming.take() : undefined)
+
+  async function open(file: File): Promise<void> {
+    await options.flushAutoSave()
+    const isWanted =
+      !options.shouldAskBeforeOpen() ||
+      (await confirmed({
+        title: translate('library.openFile'),
+        message: translate('library.replaceBoard'),
+      }))
+    if (isWanted) await options.openFiles([file])
+  }
+}
