@@ -12,9 +12,13 @@ export const RECORD = 49
 const CODES = { k: 1, a: 2, b: 3, p: 4, n: 5, c: 6, r: 7 }
 
 export function startBoard() {
+  return readBoard(ROWS)
+}
+
+export function readBoard(rows) {
   const board = new Uint8Array(90)
   let square = 0
-  for (const letter of ROWS.replaceAll('/', '')) {
+  for (const letter of rows.replaceAll('/', '')) {
     const code = CODES[letter.toLowerCase()]
     if (code === undefined) square += Number(letter)
     else board[square++] = letter === letter.toLowerCase() ? code + 8 : code

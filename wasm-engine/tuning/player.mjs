@@ -17,13 +17,13 @@ export async function createPlayer(folder, options = []) {
   return {
     run,
     /** "open", "won", "lost" or "drawn", for the side to move. */
-    judge: (moves) => {
-      run(`position startpos moves ${moves.join(' ')}`)
+    judge: (moves, start = 'startpos') => {
+      run(`position ${start} moves ${moves.join(' ')}`)
       return run('judge').at(-1).split(' ')[1]
     },
     /** The move it chooses and what it thinks of it; a mate counts as 10000. */
-    choose: (moves, limits) => {
-      run(`position startpos moves ${moves.join(' ')}`)
+    choose: (moves, limits, start = 'startpos') => {
+      run(`position ${start} moves ${moves.join(' ')}`)
       const output = run(`go ${limits}`)
       const info = output.findLast((line) => line.includes(' score ')) ?? ''
       const [, unit, value] = info.match(/ score (cp|mate) (-?\d+)/) ?? ['', 'cp', '0']

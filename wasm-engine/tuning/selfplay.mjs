@@ -2,16 +2,20 @@
  * Lets a build play against itself and writes down the quiet positions that came up, with what the
  * search thought of them and how the game ended:
  *   node wasm-engine/tuning/selfplay.mjs BUILD OUTPUT SECONDS [limits="nodes 2000"] [seed=0]
- * Run one process for each core to use, with different seeds. train.mjs reads the files.
+ * Run one process for each core to use, with different seeds. train.mjs reads the files. Some games
+ * begin in an ending: those that begin at the start seldom get there before they are decided.
  */
 import { closeSync, openSync, writeSync } from 'node:fs'
 import { resolve } from 'node:path'
-import { RECORD, createRandom, playOn, startBoard } from './game.mjs'
+import { randomEnding } from './endings.mjs'
+import { RECORD, createRandom, playOn, readBoard, startBoard } from './game.mjs'
 import { createPlayer } from './player.mjs'
 
 const LONGEST = 240
 const CLEARLY_WON = 1500
 const CLOSE_TO_BEST = 120
+/** One game in so many begins in an ending. */
+const ENDING_EVERY = 3
 
 function encode(board, blackToMove, score) {
   const record = Buffer.alloc(RECORD)
@@ -41,21 +45,31 @@ function chooseOpening(player, random) {
   return moves
 }
 
-function playGame(player, random, limits) {
+/** Where a game begins, in the engine's words and as a board, and the moves that are made already. */
+function chooseStart(player, random) {
+  if (random(ENDING_EVERY) === 0) {
+    const rows = randomEnding(player, random)
+    return { start: `fen ${rows} w`, board: readBoard(rows), moves: [] }
+  }
   const moves = chooseOpening(player, random)
   const board = startBoard()
   for (const move of moves) playOn(board, move)
+  return { start: 'startpos', board, moves }
+}
+
+function playGame(player, random, limits) {
+  const { start, board, moves } = chooseStart(player, random)
   const records = []
   let redPoints = 1
   let decided = 0
   while (moves.length < LONGEST) {
     const blackToMove = moves.length % 2 === 1
-    const verdict = player.judge(moves)
+    const verdict = player.judge(moves, start)
     if (verdict !== 'open') {
       if (verdict !== 'drawn') redPoints = (verdict === 'won') === blackToMove ? 0 : 2
       break
     }
-    const { move, score } = player.choose(moves, limits)
+    const { move, score } = player.choose(moves, limits, start)
     const forRed = blackToMove ? -score : score
     decided = Math.abs(score) >= CLEARLY_WON ? decided + 1 : 0
     if (decided >= 3) {

@@ -1,0 +1,47 @@
+/** Random endings to learn from: a few attackers, with more or fewer guards, anywhere they may stand. */
+
+const ATTACKERS = ['r', 'n', 'c', 'p']
+const MOST_ATTACKERS = 4
+
+/** Squares of Black's side on which each piece may stand; Red's lie opposite. */
+const HOMES = {
+  k: [3, 4, 5, 12, 13, 14, 21, 22, 23],
+  a: [3, 5, 13, 21, 23],
+  b: [2, 6, 18, 22, 26, 38, 42],
+}
+
+function squaresFor(letter) {
+  if (HOMES[letter]) return HOMES[letter]
+  const all = Array.from({ length: 90 }, (_, square) => square)
+  return letter === 'p' ? all.filter((square) => square >= 45) : all
+}
+
+function choosePieces(random) {
+  const attackers = Array.from({ length: random(MOST_ATTACKERS + 1) }, () => ATTACKERS[random(4)])
+  const guards = [...'aabb'].filter(() => random(3) > 0)
+  return ['k', ...guards, ...attackers]
+}
+
+function writeRows(board) {
+  const rows = Array.from({ length: 10 }, (_, row) => board.slice(row * 9, row * 9 + 9).join(''))
+  return rows.join('/').replace(/1+/g, (gap) => String(gap.length))
+}
+
+/** Answers the rows of a position that the engine accepts and that isn't over yet. */
+export function randomEnding(player, random) {
+  while (true) {
+    const board = Array(90).fill('1')
+    for (const isRed of [false, true]) {
+      for (const letter of choosePieces(random)) {
+        const squares = squaresFor(letter)
+        const home = squares[random(squares.length)]
+        const square = isRed ? 89 - home : home
+        if (board[square] === '1') board[square] = isRed ? letter.toUpperCase() : letter
+      }
+    }
+    const rows = writeRows(board)
+    const [refusal] = player.run(`position fen ${rows} w`)
+    if (!refusal && /[rncp]/i.test(rows) && player.judge([], `fen ${rows} w`) === 'open')
+      return rows
+  }
+}
