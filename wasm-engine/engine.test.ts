@@ -7,11 +7,13 @@ type Engine = Awaited<ReturnType<typeof openEngine>>
 
 const START = 'startpos'
 let single: Engine
+let fast: Engine
 let multi: Engine
 
 beforeAll(async () => {
   await buildEngine()
   single = await openEngine(join(BUILDS, 'single'))
+  fast = await openEngine(join(BUILDS, 'single_simd'))
   multi = await openEngine(join(BUILDS, 'multi_simd'))
   await multi.ask(['setoption name Threads value 3', 'isready'], 'readyok')
 }, 120_000)
@@ -154,9 +156,47 @@ describe('search', () => {
   })
 
   it.each([
+    ['3a3R1/3Ck4/3a1P3/4C4/6p2/9/9/9/4p4/5K1cr w', 3],
+    ['4k4/3Ra4/b8/4p4/3R5/C4c1n1/7C1/4B4/1n1KA4/2r3B2 w', 4],
+    ['1C1NR4/1C2c3R/5k3/6n1N/8r/9/9/1r2n4/4pc3/3K5 w', 5],
+    ['4k4/4a4/4Pa3/7C1/4p4/8R/9/4B4/2r1p2n1/3K5 w', 6],
+    ['3rka3/4a4/4b4/1R1N5/9/3p1R3/9/9/2p1p4/3K5 w', 7],
+    ['3ck4/4aP3/3ab4/7N1/2p6/7R1/9/5C3/2r2p3/4K4 w', 8],
+    ['2bak3C/4a4/2P1b4/6RR1/9/9/9/9/c1nr1p3/4K4 w', 9],
+    ['2c1k4/2NPa4/3ab4/p1C2NR1p/2n3b2/8P/P3c1P2/4B4/4Arn2/2BAK4 w', 10],
+    ['4k3c/2R1a1P2/3ab1N2/9/2b6/4CR3/9/3KB4/1nn1p3r/5C3 w', 11],
+    ['5a3/3R5/5k1Nb/9/4P1b2/9/5nr2/1C2BA3/3p1K3/8c w', 12],
+    ['1n4N2/4a1r2/3a1k3/3P2Pc1/9/9/9/8C/3p1p3/4K1p2 w', 13],
+    ['3k1a3/4a4/9/N8/2PP5/2p6/9/7C1/4p1pc1/3K2c2 w', 16],
+  ])('sees the forced mate of %s at once and plays it out', async (fen, moves) => {
+    const last = infoLines(await single.search(`fen ${fen}`, 'go nodes 50000')).at(-1)
+    const found = Number(field(last, 'mate'))
+    expect(found - moves).toBeLessThan(3)
+    expect(last?.split(' pv ')[1]?.split(' ')).toHaveLength(2 * found - 1)
+  })
+
+  it.each([
+    ['a mate that the next depths miss', '2bak4/4a4/3P5/1N3r1CR/9/9/9/r1pcpp3/9/4K1n2 w', 500_000],
+    ['a win that is far away', 'c3k1b2/5P3/N8/p8/6C2/9/9/c3pp3/4n4/4K4 w', 6_000_000],
+    ['who must move and would rather not', '1nb6/1N1ka1P2/3a5/9/9/9/9/9/9/5K3 w', 1_500_000],
+    ['a rook that must move, too', '9/5k3/5a3/p2N3r1/9/9/P8/C8/9/5K3 w', 1_500_000],
+  ])(
+    'stays by its win: %s',
+    async (_, fen, nodes) => {
+      await fast.ask(['ucinewgame', 'isready'], 'readyok')
+      const last = infoLines(await fast.search(`fen ${fen}`, `go nodes ${nodes}`)).at(-1)
+      expect(Number(last?.match(/ wdl (\d+) /)?.[1])).toBeGreaterThan(700)
+    },
+    180_000,
+  )
+
+  it.each([
     ['a knight can do nothing against two advisors', '3ak4/4a4/9/9/9/9/9/4N4/9/3K5 w'],
     ['a cannon needs an advisor of its own', '4k4/9/9/9/9/9/9/4C4/9/3K5 w'],
     ['a rook can do nothing against all guards', '2bak4/4a4/4b4/9/9/9/9/4R4/9/3K5 w'],
+    ['a cannon and both advisors keep a rook out', '3k1a3/4a4/4c4/9/9/9/9/R8/4A4/4KA3 w'],
+    ['a cannon and both bishops do, too', '3k2b2/9/4b4/4c4/9/9/9/R8/4A4/4KA3 w'],
+    ['and a knight with both bishops', '4k1b2/9/3nb4/9/9/9/9/R8/4A4/3K1A3 w'],
   ])('knows that %s', async (_, fen) => {
     const last = infoLines(await single.search(`fen ${fen}`, 'go depth 12')).at(-1)
     expect(Math.abs(Number(field(last, 'cp')))).toBeLessThan(40)

@@ -2,7 +2,11 @@
 export const BUILDS: string
 
 export interface NodeEngine {
-  engine: { sendCommand: (command: string) => void }
+  engine: {
+    sendCommand: (command: string) => void
+    terminate: () => void
+    wasmMemory: WebAssembly.Memory
+  }
   /** Answers all lines up to the first that begins with `ending`. */
   ask: (commands: readonly string[], ending: string) => Promise<string[]>
   search: (position: string, go: string) => Promise<string[]>

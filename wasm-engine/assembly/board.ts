@@ -191,23 +191,29 @@ export function startWith(mover: i32, quiet: i32): void {
   step.checked = inCheck(mover)
 }
 
+/** The key of the position that a move leads to. */
+export function keyAfter(move: i32): u64 {
+  const from = fromOf(move)
+  const to = toOf(move)
+  const piece = pieceAt(from)
+  const captured = pieceAt(to)
+  const key = positionKey() ^ SIDE_KEY ^ zobrist(piece, from) ^ zobrist(piece, to)
+  return captured != 0 ? key ^ zobrist(captured, to) : key
+}
+
 export function makeMove(move: i32): void {
   const from = fromOf(move)
   const to = toOf(move)
   const piece = pieceAt(from)
   const captured = pieceAt(to)
+  const key = keyAfter(move)
   const last = stepAt(height)
   const next = stepAt(++height)
+  next.key = key
   next.move = <u16>move
   next.piece = <u8>piece
   next.captured = <u8>captured
-  let key = last.key ^ SIDE_KEY ^ zobrist(piece, from) ^ zobrist(piece, to)
-  next.material = last.material
-  if (captured != 0) {
-    key ^= zobrist(captured, to)
-    next.material -= oneOf(captured)
-  }
-  next.key = key
+  next.material = captured != 0 ? last.material - oneOf(captured) : last.material
   next.quiet = captured != 0 ? 0 : last.quiet + 1
   next.seen = false
   if (captured != 0) flipOccupied(side ^ 1, to)

@@ -17,6 +17,13 @@ function countOf(kind: i32, material: u32): u32 {
   return (material >> <u32>(kind << 2)) & 15
 }
 
+/** A second line of defence beside the guards is enough against a rook. */
+function keepsRookOut(material: u32): bool {
+  const bishops = countOf(BISHOP, material)
+  if ((material & (KNIGHT << 16)) != 0) return bishops == 2
+  return (material & (CANNON << 16)) != 0 && (bishops == 2 || countOf(ADVISOR, material) == 2)
+}
+
 /** Whether the owner hardly wins, however well he stands. */
 export function isHeld(owner: i32): bool {
   const own = materialOf(owner)
@@ -33,6 +40,7 @@ export function isHeld(owner: i32): bool {
     case CANNON:
       return countOf(ADVISOR, own) == 0 || (guards >= 2 && bishops >= 1)
     case ROOK:
+      return guards == ALL_GUARDS || keepsRookOut(other)
     case PAWN + PAWN:
     case KNIGHT + PAWN:
     case CANNON + PAWN:

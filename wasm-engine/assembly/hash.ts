@@ -2,12 +2,9 @@
  * The table of searched positions, shared by all threads without locks: an entry's key is stored
  * mixed with its data, so that one written half by one thread and half by another matches nothing.
  */
+import { EXACT, provesMate } from './mate'
 import { SHARED, homeOf } from './memory'
 import { settings } from './settings'
-
-export const UPPER: i32 = 1
-export const LOWER: i32 = 2
-export const EXACT: i32 = 3
 
 const ENTRY: usize = 16
 const CLUSTER: usize = 64
@@ -88,6 +85,10 @@ function worthOf(data: u64, age: u32): i32 {
   return <i32>((data >> 48) & 255) - <i32>behind * 8
 }
 
+function holdsProof(data: u64): bool {
+  return provesMate(<i32>((data >> 56) & 3), <i32>(<i16>(data >> 16)))
+}
+
 export function remember(
   key: u64,
   move: i32,
@@ -103,9 +104,11 @@ export function remember(
   for (let entry = first; entry < first + CLUSTER; entry += ENTRY) {
     const data = load<u64>(entry, 8)
     if ((load<u64>(entry) ^ data) == key) {
+      const isProof = provesMate(bound, score)
+      if (!isProof && holdsProof(data)) return
       // A shallower result of the same position is worth less than what is there.
       const kept = <i32>((data >> 48) & 255)
-      if (bound != EXACT && depth + 3 < kept && <u32>(data >> 58) == age) return
+      if (!isProof && bound != EXACT && depth + 3 < kept && <u32>(data >> 58) == age) return
       if (move == 0) move = <i32>(data & 0xffff)
       place = entry
       break

@@ -1,16 +1,13 @@
-/** What the full search and the calming one have in common: counting, ending, mate scores. */
+/** What the full search and the calming one have in common: counting and ending. */
 import { height, stepAt } from './board'
-import { LOWER, UPPER } from './hash'
 import { shouldStop } from './limits'
 import { clearLine } from './line'
+import { LOWER, UPPER } from './mate'
 import { MAX_PLY } from './memory'
 import { evaluate } from './network'
 import { NO_VERDICT, repetitionScore } from './repetition'
 import { settings } from './settings'
 
-export const MATE: i32 = 30000
-/** Scores from here on are mates; no judgement reaches them. */
-export const SURE_MATE: i32 = MATE - 2 * MAX_PLY
 export const INFINITE: i32 = 32000
 export const NO_EVALUATION: i32 = 32001
 /** Says that a node has to be searched: no score looks like it. */
@@ -38,11 +35,15 @@ export function beginIteration(): void {
   deepest = 0
 }
 
+export function countNode(): void {
+  nodes++
+  if ((nodes & 511) == 0 && mayStop && shouldStop(nodes)) stopped = true
+}
+
 /** Counts a node and answers its score if the game, or the search, ends here. */
 export function enterNode(ply: i32): i32 {
-  nodes++
+  countNode()
   if (ply > deepest) deepest = ply
-  if ((nodes & 511) == 0 && mayStop && shouldStop(nodes)) stopped = true
   if (stopped) return 0
   clearLine(ply)
   const repeated = repetitionScore(ply)
@@ -51,17 +52,6 @@ export function enterNode(ply: i32): i32 {
   if (settings.sixtyMoves && !checked && stepAt(height).quiet >= 120) return 0
   if (ply >= MAX_PLY) return checked ? 0 : evaluate()
   return GO_ON
-}
-
-/** Mates are stored as seen from their own position, since the same one is reached on many plies. */
-export function toTable(score: i32, ply: i32): i32 {
-  if (score >= SURE_MATE) return score + ply
-  return score <= -SURE_MATE ? score - ply : score
-}
-
-export function fromTable(score: i32, ply: i32): i32 {
-  if (score >= SURE_MATE) return score - ply
-  return score <= -SURE_MATE ? score + ply : score
 }
 
 /** Whether a stored score, which may be only a bound, is known to lie on its side of a limit. */

@@ -32,6 +32,8 @@ export class Frame {
   hashBound: i32
   hashDepth: i32
   hashScore: i32
+  /** The stored score is a mate, which holds at any depth. */
+  mate: bool
   /** A move left out, while the search asks how good the others are. */
   excluded: i32
   /** Row of the follow-up history for the move made here. */

@@ -1,30 +1,11 @@
 /** The end of every line: only what can't wait is played out, then the position is judged. */
 import { height, pieceAt, playMove, positionKey, stepAt, toOf, unmakeMove } from './board'
 import { exchangeGain } from './exchange'
-import {
-  LOWER,
-  UPPER,
-  foundBound,
-  foundEvaluation,
-  foundMove,
-  foundScore,
-  lookUp,
-  remember,
-} from './hash'
+import { foundBound, foundEvaluation, foundMove, foundScore, lookUp, remember } from './hash'
 import { extendLine } from './line'
+import { LOWER, MATE, SURE_MATE, UPPER, fromTable, toTable } from './mate'
 import { evaluate } from './network'
-import {
-  GO_ON,
-  INFINITE,
-  MATE,
-  NO_EVALUATION,
-  SURE_MATE,
-  enterNode,
-  fromTable,
-  liesBeyond,
-  stopped,
-  toTable,
-} from './node'
+import { GO_ON, INFINITE, NO_EVALUATION, enterNode, liesBeyond, stopped } from './node'
 import { frameAt, nextMove, noteMove, openMoves, skipQuiets } from './ordering'
 
 /** Plays out captures, at first also checks, until the position is calm enough to be judged. */
@@ -93,8 +74,8 @@ export function quiesce(alpha: i32, beta: i32, ply: i32, withChecks: bool = fals
     if (stopped) return 0
     if (score <= best) continue
     best = score
+    bestMove = score > alpha || score <= -SURE_MATE ? move : 0
     if (score <= alpha) continue
-    bestMove = move
     if (pv) extendLine(ply, move)
     if (score >= beta) break
     alpha = score

@@ -1,7 +1,7 @@
 /** What the search says of itself while it runs, in the form of UCI. */
 import { fullness } from './hash'
 import { elapsed, totalNodes } from './limits'
-import { MATE } from './node'
+import { MATE } from './mate'
 import { rootLine, rootMove } from './root'
 import { writeChances, writeScore } from './score'
 import { beginLine, endLine, write, writeMove, writeNumber } from './text'

@@ -1,7 +1,8 @@
 /** Turns a value of the search into what the application shows: a score and chances. */
 import { BLACK, RED } from './board'
 import { isHeld } from './endings'
-import { MATE, SURE_MATE } from './node'
+import { MATE, SURE_MATE } from './mate'
+import { countPieces } from './network'
 import { SCORE_ELO, SCORE_PAWN, settings } from './settings'
 import { write, writeNumber } from './text'
 
@@ -10,18 +11,34 @@ const HIGHEST: i32 = 3000
 /** Raw scores count 144 for a pawn, and the search counts about 48. */
 const RAW_PER_VALUE: f64 = 3
 const RAW_PER_PAWN: f64 = 1.44
+/** With fewer pieces the game is an ending, and with fewer still a thin one. */
+const ENDING: i32 = 16
+const THIN_ENDING: i32 = 8
+
+/**
+ * What a lead is worth by the way the engine's own games end: the fewer pieces are left, the more often
+ * the weaker side holds out. tuning/calibrate.mjs finds these numbers.
+ */
+function worth(value: i32): i32 {
+  const pieces = countPieces()
+  const share = pieces >= ENDING ? 0.92 : pieces >= THIN_ENDING ? 0.75 : 0.65
+  return <i32>Math.round(<f64>value * share)
+}
+
 /** Of the games that aren't decided yet, so many end in a draw. */
-const DRAWN: f64 = 0.52
-/** The same where neither side has enough to win. */
-const DRAWN_WHEN_HELD: f64 = 0.95
+function drawnShare(): f64 {
+  const pieces = countPieces()
+  if (pieces < THIN_ENDING || (isHeld(RED) && isHeld(BLACK))) return 0.97
+  return pieces < ENDING ? 0.88 : 0.52
+}
 
 /** The share of the points that the side to move can expect. */
 function expectation(value: i32): f64 {
-  return 1 / (1 + Math.pow(10, -(<f64>value) / 400))
+  return 1 / (1 + Math.pow(10, -(<f64>worth(value)) / 400))
 }
 
 function shown(value: i32): i32 {
-  const bounded = <f64>max(-HIGHEST, min(HIGHEST, value))
+  const bounded = <f64>max(-HIGHEST, min(HIGHEST, worth(value)))
   if (settings.scoreType == SCORE_ELO) return <i32>bounded
   const raw = bounded * RAW_PER_VALUE
   return <i32>(settings.scoreType == SCORE_PAWN ? raw / RAW_PER_PAWN : raw)
@@ -42,8 +59,7 @@ export function writeChances(value: i32): void {
   let points = <i32>Math.round(expectation(value) * 2000)
   if (value >= SURE_MATE) points = 2000
   if (value <= -SURE_MATE) points = 0
-  const drawn = isHeld(RED) && isHeld(BLACK) ? DRAWN_WHEN_HELD : DRAWN
-  let draws = <i32>(<f64>min(points, 2000 - points) * drawn)
+  let draws = <i32>(<f64>min(points, 2000 - points) * drawnShare())
   // Wins and losses are whole numbers only when points and draws are both even or both odd.
   if (((points - draws) & 1) != 0) draws = draws > 0 ? draws - 1 : draws + 1
   if (draws > min(points, 2000 - points)) draws = 0

@@ -20,9 +20,6 @@ import {
 } from './board'
 import { exchangeGain } from './exchange'
 import {
-  EXACT,
-  LOWER,
-  UPPER,
   foundBound,
   foundDepth,
   foundEvaluation,
@@ -31,21 +28,11 @@ import {
   lookUp,
   remember,
 } from './hash'
-import { extendLine } from './line'
+import { clearLine, extendLine } from './line'
+import { EXACT, LOWER, MATE, SURE_MATE, UPPER, fromTable, provesMate, toTable } from './mate'
 import { REDUCTIONS } from './memory'
 import { evaluate } from './network'
-import {
-  GO_ON,
-  INFINITE,
-  MATE,
-  NO_EVALUATION,
-  SURE_MATE,
-  enterNode,
-  fromTable,
-  liesBeyond,
-  stopped,
-  toTable,
-} from './node'
+import { GO_ON, INFINITE, NO_EVALUATION, enterNode, liesBeyond, stopped } from './node'
 import {
   Frame,
   followRow,
@@ -60,6 +47,7 @@ import {
   skipQuiets,
 } from './ordering'
 import { quiesce } from './quiescence'
+import { settings } from './settings'
 
 /** Reductions are counted in parts of a ply. */
 export const PLY: i32 = 1024
@@ -94,7 +82,8 @@ export function search(alpha: i32, beta: i32, depth: i32, ply: i32, cutNode: boo
   // A search that leaves a move out goes on with what the one around it knows of the position.
   if (frame.excluded == 0) {
     recall(frame, ply)
-    if (!pv && frame.hashDepth >= depth && liesBeyond(frame.hashBound, frame.hashScore, beta)) {
+    const holds = frame.hashDepth >= depth || frame.mate
+    if (!pv && holds && liesBeyond(frame.hashBound, frame.hashScore, beta)) {
       if (frame.hashScore >= beta) praiseHashMove(frame, depth, ply)
       return frame.hashScore
     }
@@ -119,7 +108,13 @@ function recall(frame: Frame, ply: i32): void {
   frame.hashBound = foundBound
   frame.hashDepth = foundDepth
   frame.hashScore = fromTable(foundScore, ply)
+  frame.mate = provesMate(foundBound, foundScore) && isInTime(foundScore)
   frame.evaluation = known ? foundEvaluation : NO_EVALUATION
+}
+
+/** A proven mate can still come too late for the rule that ends quiet games. */
+function isInTime(mate: i32): bool {
+  return !settings.sixtyMoves || stepAt(height).quiet + MATE - abs(mate) < 120
 }
 
 function praiseHashMove(frame: Frame, depth: i32, ply: i32): void {
@@ -166,11 +161,12 @@ function searchLess(frame: Frame, alpha: i32, beta: i32, depth: i32, ply: i32): 
   return doubtful ? GO_ON : searchCaptures(frame, raised, depth - 4, ply)
 }
 
-/** Without a piece that can cross the river, passing may be the best move: no shortcut through it. */
-function hasAttackers(): bool {
+/** Who has few pieces to move may wish that he could pass: no shortcut through it. */
+function hasManyPieces(): bool {
+  let count = 0
   for (let half = 0; half < 2; half++) {
     for (let squares = squaresOf(side, half); squares != 0; squares &= squares - 1) {
-      if (kind(pieceAt(<i32>ctz(squares) + half * 45)) >= KNIGHT) return true
+      if (kind(pieceAt(<i32>ctz(squares) + half * 45)) >= KNIGHT && ++count > 1) return true
     }
   }
   return false
@@ -178,7 +174,7 @@ function hasAttackers(): bool {
 
 /** Asks whether the side to move stands so well that it could even pass. */
 function searchPass(beta: i32, depth: i32, ply: i32, judged: i32): i32 {
-  if (ply < verifyingUntil || stepAt(height).move == 0 || !hasAttackers()) return GO_ON
+  if (ply < verifyingUntil || stepAt(height).move == 0 || !hasManyPieces()) return GO_ON
   const reduced = depth - 5 - depth / 3 - min((judged - beta) / 80, 3)
   frameAt(ply).played = followRow(0, 0)
   frameAt(ply + 1).excluded = 0
@@ -336,8 +332,9 @@ function searchMoves(
 
     if (score > best) {
       best = score
+      // Who is mated whatever he does holds out for as long as he can.
+      bestMove = score > alpha || score <= -SURE_MATE ? move : 0
       if (score > alpha) {
-        bestMove = move
         if (pv) extendLine(ply, move)
         if (score >= beta) break
         alpha = score
@@ -349,9 +346,14 @@ function searchMoves(
   // Whoever can't move has lost, in check or not.
   if (number == 0) return excluded != 0 ? alpha : ply - MATE
   if (best >= beta) learnFrom(bestMove, ply, depth)
-  if (excluded == 0) {
-    const bound = best >= beta ? LOWER : best > oldAlpha ? EXACT : UPPER
-    remember(positionKey(), bestMove, toTable(best, ply), frame.evaluation, depth, bound)
+  if (excluded != 0) return best
+  if (frame.mate && (frame.hashScore > 0 ? best < frame.hashScore : best > frame.hashScore)) {
+    best = frame.hashScore
+    bestMove = hashMove
+    clearLine(ply + 1)
+    if (pv) extendLine(ply, hashMove)
   }
+  const bound = best >= beta ? LOWER : best > oldAlpha ? EXACT : UPPER
+  remember(positionKey(), bestMove, toTable(best, ply), frame.evaluation, depth, bound)
   return best
 }

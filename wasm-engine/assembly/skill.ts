@@ -2,7 +2,7 @@
  * Plays weaker on purpose, the way people do: a weak player looks fewer moves ahead and settles for a
  * move that is only nearly as good, but doesn't hand over a rook that he sees attacked.
  */
-import { SURE_MATE } from './node'
+import { SURE_MATE } from './mate'
 import { BEST_SKILL, settings } from './settings'
 import { rootCount, rootMove } from './root'
 

@@ -1,19 +1,13 @@
 /** Thinks about a position: deeper and deeper, until a limit is reached or somebody says stop. */
 import { adoptPosition, playMove, stepAt, toOf, pieceAt, unmakeMove, height } from './board'
 import { drain } from './env'
+import { lookForForcedMate } from './forcedMate'
 import { openTable } from './hash'
 import { elapsed, isLeading, isUnlimited, lead, limits, publishNodes } from './limits'
 import { MAX_PLY, homeOf, moveInto } from './memory'
-import {
-  INFINITE,
-  SURE_MATE,
-  allowStop,
-  beginIteration,
-  beginSearch,
-  deepest,
-  nodes,
-  stopped,
-} from './node'
+import { SURE_MATE } from './mate'
+import { INFINITE, allowStop, beginIteration, beginSearch, deepest, nodes, stopped } from './node'
+import { completeMate } from './mateLine'
 import { openNetwork } from './network'
 import { clearFrames, frameAt, noteMove } from './ordering'
 import { report, sayLost } from './report'
@@ -42,6 +36,10 @@ import { beginLine, endLine, write, writeMove } from './text'
 const DEEPEST: i32 = MAX_PLY - 20
 /** After so long, news is shown before an iteration is complete. */
 const PATIENCE: i64 = 3000
+/** No judgement reaches it, only wins by mate or by the rules do. */
+const DECIDED: i32 = 10000
+/** The first lines are shown before anything that takes time. */
+const FIRST_DEPTHS: i32 = 4
 
 let bestMove: i32 = 0
 let ponderMove: i32 = 0
@@ -81,15 +79,18 @@ function searchRoot(alpha: i32, beta: i32, depth: i32, first: i32): i32 {
       root.score = -INFINITE
       continue
     }
+    // A mate holds, even when this look at it misses it.
+    const missed = root.previous >= SURE_MATE && score < root.previous
+    if (missed) score = root.previous
     root.score = score
     root.bound = score >= beta ? 1 : score <= alpha ? -1 : 0
     root.deepest = deepest
-    if (score > alpha) keepRootLine(i)
+    if (score > alpha && !missed) keepRootLine(i)
     if (score <= best) continue
     best = score
     if (score <= alpha) continue
     if (first == 0) noteBest(i)
-    if (score >= beta) break
+    if (score >= beta || (score >= DECIDED && root.previous < DECIDED)) break
     alpha = score
   }
   return best
@@ -107,7 +108,9 @@ function findLine(first: i32, depth: i32): void {
     const score = searchRoot(alpha, beta, max(reduced, 1), first)
     if (stopped) return
     sortRootMoves(first, rootCount)
-    if (score > alpha && score < beta) return
+    // How fast the win is, the next depths will say.
+    if (score >= DECIDED) rootMove(first).bound = 0
+    if (score >= DECIDED || (score > alpha && score < beta)) return
     if (isLeading() && elapsed() > PATIENCE && settings.lines == 1) {
       report(first, depth)
       boundShown = true
@@ -146,11 +149,15 @@ function iterate(): void {
     allowStop()
     publishNodes(nodes)
     if (!isLeading()) continue
-    for (let line = 0; line < shownLines; line++) report(line, depth)
+    for (let line = 0; line < shownLines; line++) {
+      completeMate(line)
+      report(line, depth)
+    }
     drain()
     setAsideBest()
     boundShown = false
     considerWeakened(depth)
+    if (depth == FIRST_DEPTHS && rootMove(0).score < SURE_MATE) lookForForcedMate()
   }
 }
 
