@@ -14,6 +14,11 @@ export interface StudyAddress {
   fromBoard: boolean
 }
 
+/** All cards of a notebook, open at one of them. */
+export function allCardsRoute(collectionId: string, index: number, sort: string) {
+  return { path: `/study/${collectionId}`, query: { mode: 'all', i: String(index), sort } }
+}
+
 /** A single card that the address doesn't name rightly gives way to the due ones. */
 export function readStudyAddress({ params, query }: RouteLocationNormalized): StudyAddress {
   const cardId = expandShortId(params.id)

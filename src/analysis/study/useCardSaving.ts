@@ -1,7 +1,9 @@
+import { onScopeDispose } from 'vue'
 import { apiData, apiDone } from '@/services/records/apiData'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { studyApi } from '@/services/records/studyApi'
 import { useAuthStore } from '@/stores/auth'
+import { useLibraryStore } from '@/stores/library'
 import type { CardUpdate } from './cardUpdate'
 import { showStudyFailure } from './showStudyFailure'
 import { cardFromRecord, type StudyCard } from './studyCard'
@@ -12,16 +14,29 @@ type StudyQueue = ReturnType<typeof useStudyQueue>
 /** Tells the server about answers, and about what was found out about a card. */
 export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard' | 'isForeign'>) {
   const auth = useAuthStore()
+  const library = useLibraryStore()
   /** Those that the server's replies name: each save builds on the one before. */
   const versions = new Map<string, number>()
   let lastSave = Promise.resolve()
 
+  /** How many cards are due, as the library lists it, is caught up with once the screen is left. */
+  let hasAnswers = false
+  let isLeft = false
+  onScopeDispose(() => {
+    isLeft = true
+    if (hasAnswers) void library.catchUp()
+  })
+
   async function reportAnswer(cardId: string, correct: boolean): Promise<void> {
     // The answers of somebody who signed out meanwhile.
     if (queue.isForeign()) return
-    await apiDone(studyApi.answer(cardId, correct)).catch((error: unknown) =>
-      showStudyFailure(error, 'study.reportFailed'),
-    )
+    try {
+      await apiDone(studyApi.answer(cardId, correct))
+      hasAnswers = true
+      if (isLeft) await library.catchUp()
+    } catch (error) {
+      showStudyFailure(error, 'study.reportFailed')
+    }
   }
 
   /** The list shows the change at once, whatever becomes of it on the server. */

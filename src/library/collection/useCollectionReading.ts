@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
+import { allCardsRoute } from '@/analysis/study/studyAddress'
 import { isLocalId } from '@/core/records/localId'
 import { recentApi } from '@/services/records/recentApi'
 import { type ReadingProgress, loadReadingProgress } from '@/stores/reading/readingProgress'
@@ -9,7 +10,7 @@ import { COLLECTION_PAGE_SIZE, type CollectionState } from './useCollection'
 
 export type CollectionReading = ReturnType<typeof useCollectionReading>
 
-/** The ways from a collection to its games, and where its reader stopped. */
+/** The ways from a collection to its games or cards, and where its reader stopped. */
 export function useCollectionReading(state: CollectionState) {
   const { collection, children, isStudy, isReadonly, sort, shown, unfilteredTotal } = state
   const router = useRouter()
@@ -19,6 +20,7 @@ export function useCollectionReading(state: CollectionState) {
   /** Of reading with the collections inside. */
   const treeProgress = ref<ReadingProgress | null>(null)
 
+  const canPractise = computed(() => isStudy.value && !isReadonly.value)
   const hasChildren = computed(() => !isStudy.value && children.value.length > 0)
   /** There is nothing to read but what lies in the collections inside. */
   const readTree = computed(() => hasChildren.value && unfilteredTotal.value === 0)
@@ -59,8 +61,21 @@ export function useCollectionReading(state: CollectionState) {
     return collectionReadRoute(collection.value?.id ?? '', index, isRecursive, order, recordId)
   }
 
+  /** The user's own cards are practised, whatever else is read. */
   function openRecordAt(index: number, recordId: string): void {
-    void state.openFrom(recordId, routeTo(index, recordId))
+    const target = canPractise.value ? practiceRoute(index) : routeTo(index, recordId)
+    void state.openFrom(recordId, target)
+  }
+
+  const practiceRoute = (index: number) =>
+    allCardsRoute(collection.value?.id ?? '', index, sort.value)
+
+  function practiseDue(): void {
+    void router.push(`/study/${collection.value?.id ?? ''}`)
+  }
+
+  function practiseAll(): void {
+    void router.push(practiceRoute(0))
   }
 
   function readWithSubcollections(): void {
@@ -87,6 +102,9 @@ export function useCollectionReading(state: CollectionState) {
     openRecordAt,
     readWithSubcollections,
     startPrimary,
+    canPractise,
+    practiseDue,
+    practiseAll,
   }
 }
 
