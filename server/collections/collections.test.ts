@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { GameRecord } from '@/core/records/gameRecord'
+import { sql } from '../database/sql'
 import { featuredCollections } from '../featured/featuredCollections'
 import { publishFeatured } from '../featured/publishFeatured'
 import { TestServer, type TestUser } from '../../tests/support/testServer'
@@ -187,9 +188,13 @@ it('offers featured games to strangers, under the same address after every start
   const official = async () =>
     (await server.ask<{ items: PresentedCollection[] }>('/collections/official')).data.items
   await publishFeatured(server.database)
-  const [first] = await official()
+  const before = await official()
+  // As a new release does.
+  await server.database.rows(sql`DELETE FROM featured_edition`)
   await publishFeatured(server.database)
-  expect(await official()).toHaveLength(featuredCollections.length)
+  expect(await official()).toEqual(before)
+  expect(before).toHaveLength(featuredCollections.length)
+  const [first, withChapters] = before
 
   const detail = await server.ask(`/collections/detail?id=${first.id}`)
   expect(detail.data).toMatchObject({
@@ -198,6 +203,12 @@ it('offers featured games to strangers, under the same address after every start
     breadcrumb: [{ id: first.id }],
     items: featuredCollections[0].games.map(({ title }) => ({ title })),
   })
+  const { data } = await server.ask<{ children: PresentedCollection[] }>(
+    `/collections/detail?id=${withChapters.id}`,
+  )
+  expect(data.children.map(({ title }) => title)).toEqual(
+    featuredCollections[1].chapters?.map(({ title }) => title),
+  )
 })
 
 it('answers every request when records are filed, read and deleted at the same moment', async () => {

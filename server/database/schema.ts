@@ -188,4 +188,8 @@ export const schemaSteps: readonly string[] = [
     DROP CONSTRAINT codes_pkey,
     ADD PRIMARY KEY (address, asker);
   `,
+  `
+  -- Tells the featured collections that stand in the database, in its only row.
+  CREATE TABLE featured_edition (edition text PRIMARY KEY);
+  `,
 ]

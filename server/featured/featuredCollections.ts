@@ -1,31 +1,16 @@
 import { START_FEN } from '@/core/board/position'
 import { openings } from '../openings/openings'
-
-export interface FeaturedGame {
-  title: string
-  fen: string
-  /** Shown beside the first position. */
-  comment: string
-  moves: string
-  result: '1-0' | ''
-  /** What lists picture: the position to solve, or the one that the line leads to. */
-  cover: 'start' | 'end'
-}
-
-export interface FeaturedCollection {
-  title: string
-  description: string
-  games: FeaturedGame[]
-}
+import type { FeaturedCollection, FeaturedGame } from './featuredCollection'
+import { lengthChapters, patternChapters } from './mateChapters'
 
 function puzzle(title: string, fen: string, moves: string): FeaturedGame {
   const count = Math.ceil(moves.split(' ').length / 2)
   const comment = `红先，${count} 步杀。\nRed to move mates in ${count}.`
-  return { title, fen, comment, moves, result: '1-0', cover: 'start' }
+  return { title, fen, notes: [comment], moves, result: '1-0', cover: 'start' }
 }
 
 function endgame(title: string, fen: string, comment: string, moves: string): FeaturedGame {
-  return { title, fen, comment, moves, result: '1-0', cover: 'start' }
+  return { title, fen, notes: [comment], moves, result: '1-0', cover: 'start' }
 }
 
 /** The puzzles have one solution each, and the endgames show the shortest way to win. */
@@ -76,6 +61,20 @@ export const featuredCollections: readonly FeaturedCollection[] = [
     ],
   },
   {
+    title: '杀法练习 · Practice by pattern',
+    description:
+      '每章一种杀法，由易到难，步步将军。\nOne pattern to a chapter, from easy to hard, check after check.',
+    games: [],
+    chapters: patternChapters,
+  },
+  {
+    title: '连将杀 · Mates by length',
+    description:
+      '各种杀法混合，按步数排列，越往后越难。\nAll patterns mixed, by the number of moves, harder and harder.',
+    games: [],
+    chapters: lengthChapters,
+  },
+  {
     title: '实用残局 · Practical endgames',
     description:
       '几个必胜的残局，双方都走最顽强的着法。\nWon endings, with the best play of both sides.',
@@ -107,8 +106,9 @@ export const featuredCollections: readonly FeaturedCollection[] = [
       {
         title: '弃马十三着 · Thirteen moves for a horse',
         fen: START_FEN,
-        comment:
+        notes: [
           '出自明代《橘中秘》（1632 年）：顺炮横车破直车，红方弃马抢攻，十三着成杀。\nFrom a manual of 1632: red gives up a horse for the attack and mates on the thirteenth move.',
+        ],
         moves:
           '炮二平五 炮8平5 马二进三 马8进7 车一进一 车9平8 车一平六 车8进6 车六进七 马2进1 车九进一 炮2进7 炮八进五 马7退8 炮五进四 士6进5 车九平六 将5平6 前车进一 士5退4 车六平四 炮5平6 车四进六 将6平5 炮八平五',
         result: '1-0',
@@ -123,7 +123,7 @@ export const featuredCollections: readonly FeaturedCollection[] = [
     games: openings.map(({ name, moves }) => ({
       title: name,
       fen: START_FEN,
-      comment: '',
+      notes: [],
       moves,
       result: '',
       cover: 'end',

@@ -12,6 +12,7 @@ const PAGE_SIZE = 50
 /** One level of the featured collections; `path` leads to it from the top. */
 interface FeaturedLevel {
   path: CollectionDetail['breadcrumb']
+  description: string
   collections: readonly Collection[]
   records: readonly GameRecord[]
 }
@@ -41,21 +42,23 @@ export function useFeatured() {
     const load = async (page: number) =>
       (await apiData(collectionsApi.listOfficial(null, page, PAGE_SIZE))).items ?? []
     await eachPage(load, isWanted, (collections) => {
-      show({ path: [], collections, records: [] })
+      show({ path: [], description: '', collections, records: [] })
     })
   }
 
   async function loadCollection(id: string, isWanted: () => boolean): Promise<void> {
     let path: FeaturedLevel['path'] = []
+    let description = ''
     let collections: readonly Collection[] = []
     const load = async (page: number) => {
       const detail = await apiData(collectionsApi.detail(id, page, PAGE_SIZE))
       path = detail.breadcrumb ?? []
+      description = detail.collection.description ?? ''
       collections = detail.children ?? []
       return detail.items ?? []
     }
     await eachPage(load, isWanted, (records) => {
-      show({ path, collections, records })
+      show({ path, description, collections, records })
     })
   }
 
