@@ -52,6 +52,7 @@ export function findSacrifice(position: string, move: string): Sacrifice | null 
     const loss = exchangeLoss(after, square) - gain
     if (loss < SPECIAL_REVIEW_LIMITS.sacrificeLoss || loss <= (greatest?.loss ?? 0)) continue
     if (square !== target && wasAlreadyHanging(position, square)) continue
+    if (!couldBeKept(position, square === target ? move.slice(0, 2) : square)) continue
     const captures = replies.filter((reply) => reply.endsWith(square))
     greatest = { square, piece, loss, replies: captures }
   }
@@ -60,6 +61,15 @@ export function findSacrifice(position: string, move: string): Sacrifice | null 
 
 function wasAlreadyHanging(position: string, square: string): boolean {
   return exchangeLoss(fenChangePlayer(position), square) >= SPECIAL_REVIEW_LIMITS.sacrificeLoss
+}
+
+/** A piece that every move loses, as behind a king in check, isn't given up. */
+function couldBeKept(position: string, square: string): boolean {
+  return listLegalMoves(position).some((move) => {
+    const place = move.startsWith(square) ? move.slice(2) : square
+    const loss = exchangeLoss(fenMovePiece(position, move), place)
+    return loss < SPECIAL_REVIEW_LIMITS.sacrificeLoss
+  })
 }
 
 /** Proves sacrifices by searching every capture that takes them. Gives nothing when it was cancelled. */

@@ -22,6 +22,7 @@ it.each([
     'e1a1',
     { square: 'e5', loss: 4 },
   ],
+  ['a knight behind a king in check', '9/3Rk1n2/9/9/9/9/9/9/9/3K5 b', 'e8e9', null],
   ['a safe move', ROOK, 'a5a4', null],
   ['no move', ROOK, 'a5', null],
 ])('%s counts as a sacrifice or not', (_, position, move, expected) => {
