@@ -115,11 +115,11 @@ describe('saving over a game', () => {
   it('lets only the page go on that saved while it went away, not another tab', async () => {
     const { id } = await create()
     await save(id, 1, 'leaving', { save_mark: 'first' })
-    await save(id, 1, 'leaving again', { save_mark: 'second', after_mark: 'first' })
-    for (const marks of [{}, { after_mark: '' }, { after_mark: 'first' }]) {
+    await save(id, 1, 'leaving again', { save_mark: 'second', after_marks: ['first'] })
+    for (const marks of [{}, { after_marks: [''] }, { after_marks: ['first'] }]) {
       expect(await save(id, 1, 'other tab', marks)).toMatchObject({ code: 1 })
     }
-    const back = { after_mark: 'second' }
+    const back = { after_marks: ['second', 'never arrived'] }
     expect(await save(id, 1, 'back', back)).toMatchObject({ code: 0, data: { version: 4 } })
     expect(await save(id, 1, 'stale', back)).toMatchObject({ code: 1 })
   })

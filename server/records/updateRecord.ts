@@ -1,5 +1,5 @@
 import type { RecordKind } from '@/core/records/gameRecord'
-import { MOST_TAGS } from '@/core/records/recordLimits'
+import { MOST_SAVE_MARKS, MOST_TAGS } from '@/core/records/recordLimits'
 import type { Viewer } from '../accounts/signIns'
 import { type Connection, firstRow } from '../database/database'
 import { sql } from '../database/sql'
@@ -46,8 +46,8 @@ async function updateGame(
   fields: RecordFields,
 ) {
   const version = fields.whole('version', LAST_VERSION)
-  const afterMark = fields.text('after_mark', LONGEST_MARK)
-  if (version !== null && !buildsOn(kept, version, afterMark)) throw new Refusal('recordChanged')
+  const afterMarks = fields.texts('after_marks', MOST_SAVE_MARKS)
+  if (version !== null && !buildsOn(kept, version, afterMarks)) throw new Refusal('recordChanged')
 
   const game = readGame(fields, kept.kind, fields.object('meta') ?? JSON.parse(kept.meta))
   const saveMark = fields.text('save_mark', LONGEST_MARK) || null
@@ -67,9 +67,10 @@ async function updateGame(
  * goes away meanwhile, and comes back with the version from before. That save's mark tells it from
  * other tabs that hold the same version but not what was saved.
  */
-function buildsOn(kept: KeptState, version: number, afterMark: string): boolean {
+function buildsOn(kept: KeptState, version: number, afterMarks: readonly string[]): boolean {
   if (version === kept.version) return true
-  return version === kept.parting_version && afterMark === kept.parting_mark
+  const { parting_version, parting_mark } = kept
+  return version === parting_version && parting_mark !== null && afterMarks.includes(parting_mark)
 }
 
 async function updateDetails(connection: Connection, id: string, fields: Fields) {

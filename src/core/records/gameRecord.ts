@@ -108,14 +108,14 @@ export type RecordPatch = RecordFields & { id: string }
 
 /**
  * A change that goes to the server. Its answer may never come, because the page goes away or the
- * connection breaks. So the page marks what it saves, and names the mark in its next save to build on
- * the version that it knows.
+ * connection breaks. So the page marks what it saves, and names the marks in its next save: the server
+ * may have got any of them, or none.
  */
 export type ServerRecordPatch = RecordPatch & {
   /** A random text, another one for each save. */
   save_mark?: string
-  /** The last `save_mark` that the page has sent. */
-  after_mark?: string
+  /** Each `save_mark` that was sent since the last answer. */
+  after_marks?: readonly string[]
 }
 
 /** Where something new is kept: on this device or on the server. */

@@ -24,8 +24,8 @@ export interface StoredCloudRecord {
   editDirty?: boolean
   /** The account that it belongs to. */
   owner: string | null
-  /** Of the last save that was sent. Its answer may have got lost; the next save names it. */
-  saveMark: string
+  /** Of the saves since the last answer. The server may have got any of them. */
+  saveMarks: string[]
 }
 
 /** Null for a text that names no record or holds no game. */
@@ -55,9 +55,12 @@ export function readStoredRecord(): StoredCloudRecord | null {
     baseTree: text('baseTree') || null,
     editDirty: flag('editDirty'),
     owner: text('owner') || null,
-    saveMark: text('saveMark'),
+    saveMarks: texts(stored.saveMarks),
   }
 }
+
+const texts = (value: unknown) =>
+  Array.isArray(value) ? value.filter((text) => typeof text === 'string') : []
 
 /**
  * Answers whether the device keeps it. A copy that finds no room goes: an older one in its place would

@@ -54,14 +54,15 @@ function updateOnServer({
   id,
   content,
   version,
-  after_mark,
+  after_marks = [],
   save_mark,
   ...info
 }: ServerRecordPatch) {
   const old = kept.get(id)
   if (loseRequests) return Promise.reject(new HttpError('ERR_NETWORK', 'lost'))
   if (!old) return reply(undefined)
-  const isKnown = version === old.version || (version === old.before && after_mark === old.mark)
+  const isAfterOwn = version === old.before && after_marks.includes(old.mark ?? '')
+  const isKnown = version === old.version || isAfterOwn
   if (content && !isKnown) return reply(undefined, 'changed elsewhere')
   Object.assign(old, info)
   if (content) {
@@ -268,14 +269,21 @@ it('leaves the board alone when a game can’t be read, and never writes over th
 
 it.each([
   ['the connection is back', async () => play('h0g2')],
-  ['the page was closed meanwhile', () => killPage()],
   [
-    'another one never arrived',
+    'the change was taken back',
+    async () => {
+      state.game.deleteMove(state.game.moveTree)
+      noteWork()
+    },
+  ],
+  [
+    'others never arrived before the page was closed',
     async () => {
       loseRequests = true
+      play('h0g2')
       await settle(20_000)
       loseRequests = false
-      play('h0g2')
+      await killPage()
     },
   ],
 ])('builds on a save whose answer got lost when %s', async (_, goOn) => {
@@ -289,7 +297,7 @@ it.each([
   await goOn()
   await settle(10_000)
   expect(record.cloudIconState.value).toBe('saved')
-  expect(kept.get(MINE)?.version).toBe(3)
+  expect(kept.get(MINE)).toMatchObject({ version: 3, content: getContentForCloud(state.game) })
 })
 
 it.each<[string, () => unknown, (game: Xiangqi) => void, string[], string]>([

@@ -3,6 +3,7 @@ import { onScopeDispose, ref } from 'vue'
 import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { RecordContent, ServerRecordPatch } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
+import { MOST_SAVE_MARKS } from '@/core/records/recordLimits'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { randomRef } from '@/services/randomRef'
@@ -19,7 +20,6 @@ const RETRY_MS = 15_000
 /** The next game doesn't wait longer than this for the last one. */
 const FLUSH_TIMEOUT_MS = 5000
 const MARK_LENGTH = 24
-const MOST_UNANSWERED = 5
 
 export type CloudSaveStatus = 'idle' | 'saving' | 'saved' | 'error'
 
@@ -62,10 +62,8 @@ export function useRecordSaving(options: RecordSavingOptions) {
   const isRefused = ref(false)
   let lastSaved: Pick<BoardState, 'content' | 'text'> | null = null
   let running: Promise<boolean> | null = null
-  /** Of the last save that was sent. */
-  let saveMark = ''
-  /** What was sent since the last answer, any of which the server may have. */
-  const unanswered = new Set<string>()
+  /** The marks of the saves since the last answer. The server may have got any of them. */
+  let unanswered: readonly string[] = []
   /** Counts all that is to be saved, and apart from the engine's scores what somebody did. */
   let changes = 0
   let work = 0
@@ -134,7 +132,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
     if (!id || !mayReach(id)) return false
     const sent = readBoard()
     if (!immediate && manual.holdsChanges(sent.parts.moveTree)) return false
-    if (sent.text === lastSaved?.text && !isRefused.value) {
+    if (sent.text === lastSaved?.text && unanswered.length === 0 && !isRefused.value) {
       settle(sent)
       if (immediate) showToast({ message: translate('gui.cloud.upToDate'), position: 'top' })
       return true
@@ -152,6 +150,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
         return false
       }
       identity.changeInfo({ version: reply.data.version })
+      unanswered = []
       settle(sent)
       persist(isDirty.value ? undefined : sent.parts)
       if (immediate) tellSaved(id)
@@ -159,8 +158,6 @@ export function useRecordSaving(options: RecordSavingOptions) {
     } catch {
       if (isSameRecord()) {
         cloudSaveStatus.value = 'error'
-        // The first one may have got through before the connection broke. Later ones find none.
-        if (unanswered.size < MOST_UNANSWERED) unanswered.add(sent.text)
         retry.schedule()
       }
       if (immediate) fail(translate('gui.cloud.networkError'))
@@ -179,21 +176,21 @@ export function useRecordSaving(options: RecordSavingOptions) {
 
   /**
    * The answer to a save may get lost: the connection breaks, or the page goes away. Its mark then lets
-   * the next one build on it.
+   * a later one build on it. Where there are too many, one of the first or the last got through.
    */
   function nextPatch(id: string, { parts, content }: BoardState): ServerRecordPatch {
     const patch = { id, content, version: currentRecordMeta.value?.version ?? 0 }
     if (isLocalId(id)) return patch
-    const after_mark = saveMark
-    saveMark = randomRef(MARK_LENGTH)
+    const after_marks = unanswered
+    const save_mark = randomRef(MARK_LENGTH)
+    unanswered = [...after_marks.slice(0, MOST_SAVE_MARKS - 1), save_mark]
     persist(parts)
-    return { ...patch, after_mark, save_mark: saveMark }
+    return { ...patch, after_marks, save_mark }
   }
 
   /** What changed while the save was on its way stays unsaved. */
   function settle(sent: BoardState): void {
     lastSaved = sent
-    unanswered.clear()
     savedWork = sent.work
     isDirty.value = changes !== sent.changes
     isRefused.value = false
@@ -214,14 +211,12 @@ export function useRecordSaving(options: RecordSavingOptions) {
     const board = readBoard()
     const text = content ? JSON.stringify(content) : board.text
     settle({ ...board, text, content: content ?? board.content })
-    if (text !== board.text) markDirty()
+    // The server may have got what was given up since.
+    if (text !== board.text || unanswered.length > 0) markDirty()
   }
 
   /** Null when only the server knows it. */
   const getSavedContent = () => (isRefused.value ? null : (lastSaved?.content ?? null))
-
-  /** Whether this page has sent that state of the game itself. */
-  const isOwnSave = (content: RecordContent) => unanswered.has(JSON.stringify(content))
 
   /** Another game is to take their place. */
   function giveUpChanges(): void {
@@ -235,8 +230,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
   function reset(): void {
     giveUpChanges()
     lastSaved = null
-    unanswered.clear()
-    saveMark = ''
+    unanswered = []
     isRefused.value = false
     cloudSaveStatus.value = 'idle'
   }
@@ -269,9 +263,9 @@ export function useRecordSaving(options: RecordSavingOptions) {
     if ((await waitUntilIdle()) && isDirty.value) await autoSaveCloud()
   }
 
-  function restore({ dirty, scoresOnly, saveMark: mark }: StoredCloudRecord): void {
+  function restore({ dirty, scoresOnly, saveMarks }: StoredCloudRecord): void {
     if (!dirty) return markSaved()
-    saveMark = mark
+    unanswered = saveMarks
     changes += 1
     isDirty.value = true
     if (!scoresOnly) work += 1
@@ -282,7 +276,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
   const store = () => ({
     dirty: isDirty.value,
     scoresOnly: isDirty.value && !hasUnsavedWork(),
-    saveMark,
+    saveMarks: [...unanswered],
   })
 
   return {
@@ -292,7 +286,6 @@ export function useRecordSaving(options: RecordSavingOptions) {
     autoSavePending,
     isRefused,
     getSavedContent,
-    isOwnSave,
     noteWork,
     hasUnsavedWork,
     markDirty,

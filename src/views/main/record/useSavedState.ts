@@ -45,9 +45,8 @@ export function useSavedState(options: SavedStateOptions) {
 
     const live = game.moveTree.getRoot()
     const hasAll = holdsTree(newer, live)
-    const isOwnSave = record.content !== undefined && saving.isOwnSave(record.content)
-    // Or both devices analyse the same moves. The board needn't change for either.
-    if (isOwnSave || (saving.isDirty.value && hasAll && holdsTree(live, newer))) {
+    // Both devices analyse the same moves. The board needn't change for that.
+    if (saving.isDirty.value && hasAll && holdsTree(live, newer)) {
       identity.changeInfo({ version: record.version })
       return true
     }
