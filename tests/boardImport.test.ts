@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import type { RecordPage } from '@/services/records/gameRecordsApi'
+import { openPage, picture } from './support/app'
+import { newAccount, signInWithPassword } from './support/newAccount'
+
+const record = (title: string, moves: string) =>
+  `[DhtmlXQ][DhtmlXQ_title]${title}[/DhtmlXQ_title][DhtmlXQ_movelist]${moves}[/DhtmlXQ_movelist]`
+
+test('a pasted game takes the board, and a text without one leaves it', async () => {
+  const page = await openPage()
+  await page.getByRole('button', { name: 'Import', exact: true }).click()
+  const dialog = page.getByRole('dialog', { name: 'Import game' })
+  const send = dialog.getByRole('button', { name: 'Import', exact: true })
+  await dialog.getByRole('textbox').fill('1. 炮二平五 马８进７ 2. 马二进三')
+  await dialog.getByText('Chinese notation · 3 moves').waitFor()
+  await picture(page, 'import-text')
+  await send.click()
+  await dialog.waitFor({ state: 'hidden' })
+  const lastMove = page.getByRole('button', { name: 'N2+3', exact: true })
+  await lastMove.waitFor()
+
+  await page.getByRole('button', { name: 'Import', exact: true }).click()
+  await dialog.getByRole('textbox').fill('Dear diary')
+  await send.click()
+  await page.getByText('No valid game record or FEN found').waitFor()
+  expect(await dialog.getByRole('textbox').inputValue()).toBe('Dear diary')
+  await lastMove.waitFor()
+})
+
+test('several files wait over the login, and then go into the library by themselves', async () => {
+  const account = await newAccount()
+  const page = await openPage()
+  await page.getByRole('button', { name: 'Import', exact: true }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Game file' }).click()
+  const records = [record('First', '7747'), record('Second', '77477062')]
+  const files = records.map((text, index) => ({
+    name: `${index}.txt`,
+    mimeType: 'text/plain',
+    buffer: Buffer.from(text),
+  }))
+  await (await chooser).setFiles(files)
+  await page.getByRole('button', { name: 'Sign in to import' }).click()
+  await signInWithPassword(page, account.email)
+  await page.getByText('Saved 2 games', { exact: true }).waitFor()
+  const { items } = await account.ask<RecordPage>('/game-records/list')
+  expect(items.map(({ title }) => title).toSorted()).toEqual(['First', 'Second'])
+
+  // What was taken is gone: a reload doesn't import it again.
+  await page.reload()
+  await page.getByRole('button', { name: 'Import', exact: true }).waitFor()
+  expect(await page.getByRole('dialog', { name: 'Import games' }).count()).toBe(0)
+})
