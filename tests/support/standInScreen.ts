@@ -84,6 +84,7 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
       await screen.settle()
     },
     say: engine.say,
+    thinkBy: engine.thinkBy,
     /** A worker has been started: it introduces itself, and the screen notices. */
     async answer() {
       await engine.answer()

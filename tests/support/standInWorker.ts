@@ -7,9 +7,12 @@ export class StandInWorker extends EventTarget implements Worker {
   readonly onerror = null
   readonly received: MessageToWorker[] = []
   isTerminated = false
+  /** Hears every command at once. */
+  onCommand: ((command: string) => void) | null = null
 
   postMessage(message: MessageToWorker): void {
     this.received.push(message)
+    if (message.type === 'command') this.onCommand?.(message.command)
   }
 
   terminate(): void {
