@@ -1,5 +1,5 @@
 import { showFailToast, showToast } from 'vant'
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref } from 'vue'
 import { ANALYZE_MODE_THOROUGH, type AutoAnalyzeOptions } from '@/core/evaluation/analysisRun'
 import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
 import { type MoveQualitySummary, summarizeGame } from '@/core/evaluation/gameSummary'
@@ -10,9 +10,8 @@ import type { EngineHelper } from '@/engine/engineHelper'
 import { translate } from '@/locales'
 import type { EngineSettings } from '@/stores/settings/defaults'
 import { moveIdOf } from '../moveEntry'
-import type { SearchProgress } from '../search/searchProgress'
 import type { ThoroughAnalysis } from '../thorough/useThoroughAnalysis'
-import { createQuickAnalysis } from './quickAnalysis'
+import { useQuickAnalysis } from './useQuickAnalysis'
 import { useRunProgress } from './useRunProgress'
 
 const ENGINE_POLL_MS = 50
@@ -50,6 +49,8 @@ interface GameRun {
   queue: readonly MoveTreeNode[]
   /** Positions of which the queue leaves out what was analysed before. */
   scope: readonly MoveTreeNode[]
+  /** How many of the queue are finished. */
+  done: number
   /** The user ended it, and is told so. */
   showToast: boolean
 }
@@ -60,27 +61,24 @@ type Outcome = 'finished' | 'aborted' | 'engineLost' | 'refused'
 export function useGameRun(options: GameRunOptions) {
   const { getGame, getEngine, getSettings, getScoreType, thorough } = options
   const autoAnalyzeState = ref<AutoAnalyzeState>('idle')
-  const { reset, ...progress } = useRunProgress()
-  const { autoAnalyzeIndex, autoAnalyzeCurrentNode, noteAutoAnalyzeStep } = progress
-  const quickProgress = shallowRef<SearchProgress | null>(null)
-  const autoAnalyzeSearchProgress = computed(
-    () => thorough.thoroughProgress.value ?? quickProgress.value,
-  )
+  const { resetProgress, noteProgress, noteAutoAnalyzeStep, ...progress } = useRunProgress()
   let current: GameRun | null = null
   /** What a run changes, as the user had it. A new engine may size its memory by the run's threads. */
   let ownSettings: Pick<EngineSettings, 'Threads' | 'Hash' | 'MultiPV'> | null = null
 
-  const quick = createQuickAnalysis({
+  const quick = useQuickAnalysis({
     getEngine,
     getScoreType,
-    onLine({ node, info, scoreInfo }) {
-      const [move] = (info.pv ?? '').split(' ')
-      quickProgress.value = { fen: node.getFen() ?? '', move, depth: info.depth }
-      if (scoreInfo && current && isActive(current)) {
-        options.updateMovePairScoreInfo(moveIdOf(node), scoreInfo)
+    onScored(nodes) {
+      for (const node of nodes) {
+        if (!node.scoreInfo || !current || !isActive(current)) continue
+        options.updateMovePairScoreInfo(moveIdOf(node), node.scoreInfo)
       }
     },
   })
+  const autoAnalyzeSearchProgress = computed(
+    () => thorough.thoroughProgress.value ?? quick.quickProgress.value,
+  )
 
   onScopeDispose(() => {
     if (!current) return
@@ -95,9 +93,10 @@ export function useGameRun(options: GameRunOptions) {
   }
 
   async function startRun(given: Pick<GameRun, 'options' | 'queue' | 'scope'>): Promise<void> {
-    const run: GameRun = { ...given, root: getGame().moveTree.getRoot(), showToast: true }
+    const root = getGame().moveTree.getRoot()
+    const run: GameRun = { ...given, root, done: 0, showToast: true }
     current = run
-    reset(run.queue.length)
+    resetProgress(run.queue.length)
     takeEngine(run)
     let outcome: Outcome
     try {
@@ -133,20 +132,21 @@ export function useGameRun(options: GameRunOptions) {
     autoAnalyzeState.value = 'running'
 
     for (const node of run.queue) {
-      autoAnalyzeCurrentNode.value = node
+      noteProgress(run.done, node)
       const isDone = await analyzePosition(run, node)
       if (!isActive(run)) return 'aborted'
       if (!isDone) return 'engineLost'
-      autoAnalyzeIndex.value += 1
-      autoAnalyzeCurrentNode.value = null
+      run.done += 1
       options.saveGameState()
     }
+    noteProgress(run.done, null)
     if (run.queue.every(({ scoreInfo }) => !scoreInfo)) return 'refused'
     if (run.options.mode === ANALYZE_MODE_THOROUGH) await reviewGreatMoves(run)
     return isActive(run) ? 'finished' : 'aborted'
   }
 
   async function stopOtherSearch({ options: { mode } }: GameRun): Promise<void> {
+    thorough.abortThoroughRuns()
     if (mode === ANALYZE_MODE_THOROUGH) {
       await thorough.awaitPendingSearch(thorough.beginThoroughSession())
     } else {
@@ -204,10 +204,10 @@ export function useGameRun(options: GameRunOptions) {
 
   function finish(run: GameRun, outcome: Outcome): void {
     const isOnBoard = getGame().moveTree.getRoot() === run.root
-    const hasScores = autoAnalyzeIndex.value > 0 || !!autoAnalyzeCurrentNode.value?.scoreInfo
+    const hasScores = run.done > 0 || Boolean(run.queue[0].scoreInfo)
+    quick.clearProgress()
     current = null
-    quickProgress.value = null
-    reset()
+    resetProgress()
     returnEngine()
     autoAnalyzeState.value = 'idle'
     options.refreshAnalyze()

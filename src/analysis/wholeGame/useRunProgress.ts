@@ -1,9 +1,13 @@
-import { computed, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { getLocalMoveName } from '@/core/board/moveNames'
 import { estimateMinutesLeft, pushDurationSample } from '@/core/evaluation/analysisRun'
 import { clamp } from '@/core/numbers'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { i18n, translate } from '@/locales'
+import { createThrottle } from '../thinking/createThrottle'
+
+/** The screen follows a run a few times a second: drawing every line would take longer than the searches. */
+export const RUN_INTERVAL_MS = 300
 
 /** How far the analysis of a game has come, and how long the rest of it may take. */
 export function useRunProgress() {
@@ -34,11 +38,26 @@ export function useRunProgress() {
     return node.parent ? nameMove(node) : translate('gui.autoAnalyze.startPosition')
   })
 
-  function reset(total = 0): void {
+  let newest: { done: number; node: MoveTreeNode | null } = { done: 0, node: null }
+  const throttle = createThrottle({
+    interval: RUN_INTERVAL_MS,
+    flush() {
+      autoAnalyzeIndex.value = newest.done
+      autoAnalyzeCurrentNode.value = newest.node
+    },
+  })
+  onScopeDispose(throttle.cancel)
+
+  function resetProgress(total = 0): void {
     autoAnalyzeTotal.value = total
-    autoAnalyzeIndex.value = 0
-    autoAnalyzeCurrentNode.value = null
     autoAnalyzeStepDurations.value = []
+    noteProgress(0, null)
+    throttle.flushNow()
+  }
+
+  function noteProgress(done: number, node: MoveTreeNode | null): void {
+    newest = { done, node }
+    throttle.schedule()
   }
 
   function noteAutoAnalyzeStep(milliseconds: number): void {
@@ -57,7 +76,8 @@ export function useRunProgress() {
     autoAnalyzeCurrentStep,
     autoAnalyzeEtaText,
     autoAnalyzeCurrentMoveLabel,
-    reset,
+    resetProgress,
+    noteProgress,
     noteAutoAnalyzeStep,
   }
 }

@@ -1,8 +1,12 @@
+import { onScopeDispose, shallowRef } from 'vue'
 import { applyEngineInfo, type EngineInfo } from '@/core/evaluation/engineInfo'
 import type { ScoreInfo, ScoreType } from '@/core/evaluation/score'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { EngineHelper } from '@/engine/engineHelper'
 import { createSearchGuard } from '../search/createSearchGuard'
+import type { SearchProgress } from '../search/searchProgress'
+import { createThrottle } from '../thinking/createThrottle'
+import { RUN_INTERVAL_MS } from './useRunProgress'
 
 /** How often to look whether the engine is still on the search. */
 const WATCH_MS = 50
@@ -19,8 +23,8 @@ export interface SearchLimits {
 export interface QuickAnalysisOptions {
   getEngine: () => EngineHelper | null
   getScoreType: () => ScoreType
-  /** The engine named a line; the record is there when it told more than the position knew. */
-  onLine: (line: { node: MoveTreeNode; info: EngineInfo; scoreInfo: ScoreInfo | null }) => void
+  /** Positions have new scores to show. */
+  onScored: (nodes: Iterable<MoveTreeNode>) => void
 }
 
 interface RunningSearch {
@@ -36,9 +40,17 @@ interface RunningSearch {
  * Searches one position at a time with a plain "go", beside the queue of searches. Whoever uses it hands
  * it what the engine says outside of that queue.
  */
-export function createQuickAnalysis({ getEngine, getScoreType, onLine }: QuickAnalysisOptions) {
+export function useQuickAnalysis({ getEngine, getScoreType, onScored }: QuickAnalysisOptions) {
+  const quickProgress = shallowRef<SearchProgress | null>(null)
   let running: RunningSearch | null = null
+  let lastLine: SearchProgress | null = null
+  const scored = new Set<MoveTreeNode>()
+  const throttle = createThrottle({ flush: showLines, interval: RUN_INTERVAL_MS })
   const guard = createSearchGuard(() => getEngine()?.restartWorker('stuck_search'))
+  onScopeDispose(() => {
+    finish(null)
+    throttle.cancel()
+  })
 
   /** False when the engine didn't live to name a move. */
   async function analyze(node: MoveTreeNode, limits: SearchLimits): Promise<boolean> {
@@ -75,8 +87,10 @@ export function createQuickAnalysis({ getEngine, getScoreType, onLine }: QuickAn
     // After a mere bound the engine ends with the true score of the depth before.
     if ((info.multipv ?? 1) !== 1 || (isBound && running.scoreInfo)) return true
     const scoreInfo = applyEngineInfo(node, info, getScoreType(), { recordEngineMove: true })
+    if (scoreInfo) scored.add(node)
     running.scoreInfo = scoreInfo ?? running.scoreInfo
-    onLine({ node, info, scoreInfo })
+    lastLine = { fen: node.getFen() ?? '', move: info.pv.split(' ')[0], depth: info.depth }
+    throttle.schedule()
     return true
   }
 
@@ -92,5 +106,16 @@ export function createQuickAnalysis({ getEngine, getScoreType, onLine }: QuickAn
     return true
   }
 
-  return { analyze, takeInfo, takeBestmove }
+  function showLines(): void {
+    quickProgress.value = lastLine
+    onScored(scored)
+    scored.clear()
+  }
+
+  function clearProgress(): void {
+    throttle.flushNow()
+    quickProgress.value = null
+  }
+
+  return { quickProgress, analyze, takeInfo, takeBestmove, clearProgress }
 }
