@@ -48,7 +48,7 @@ export function createMoveObject(node: MoveTreeNode): MoveObject {
 }
 
 /** Records from elsewhere may hold moves that can't be played; those keep their own text. */
-function nameMove(node: MoveTreeNode, language: string): string {
+export function nameMove(node: MoveTreeNode, language: string): string {
   try {
     return translateMoveName(node.getMoveName(), language)
   } catch {

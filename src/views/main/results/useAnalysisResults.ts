@@ -13,9 +13,9 @@ import {
 import { buildBoardPreview } from '@/analysis/review/candidateArrows'
 import type { ReviewedMoves } from '@/analysis/review/moveNavigation'
 import type { AutoAnalyze } from '@/analysis/wholeGame/useAutoAnalyze'
-import { getLocalMoveName } from '@/core/board/moveNames'
 import { ANALYZE_MODE_THOROUGH } from '@/core/evaluation/analysisRun'
 import { summarizeGame } from '@/core/evaluation/gameSummary'
+import { nameMove } from '@/core/game/moveList'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { lineThroughNode } from '@/core/tree/treeWalk'
 import { i18n, translate } from '@/locales'
@@ -42,7 +42,10 @@ export function useAnalysisResults(options: AnalysisResultsOptions) {
   const filter = reactive<ResultsFilter>({ tab: 'problems', side: 'all' })
 
   const line = state.ofTree(() => lineThroughNode(game.moveTree))
-  const lists = computed(() => buildReviewLists(line.value, nameMove))
+  const lists = computed(() => {
+    const language = i18n.global.locale.value
+    return buildReviewLists(line.value, (node) => nameMove(node, language))
+  })
   const rows = computed(() => listResults(lists.value, filter))
   const hasAnalysisResult = computed(() => lists.value.hasResult)
 
@@ -98,8 +101,7 @@ export function useAnalysisResults(options: AnalysisResultsOptions) {
     settings.markChanged()
   }
 
-  /** For `v-bind` on every `AnalysisResultsSheet`. */
-  const analysisResultsBindings = computed(() => {
+  function describeResults() {
     const coverage = thoroughCoverage(line.value)
     const { highlights } = lists.value
     return {
@@ -113,7 +115,12 @@ export function useAnalysisResults(options: AnalysisResultsOptions) {
       highlightsEmpty: highlightsEmptyState(highlights.length, coverage),
       highlightsShallow: coverage.shallow,
     }
-  })
+  }
+
+  /** For `v-bind` on every `AnalysisResultsSheet`. A hidden one needn't follow the game. */
+  const analysisResultsBindings = computed<ReturnType<typeof describeResults>>((before) =>
+    before && !analysisResultsVisible.value ? { ...before, show: false } : describeResults(),
+  )
 
   /** For `v-on` on every `AnalysisResultsSheet`. */
   const analysisResultsListeners = {
@@ -138,8 +145,4 @@ export function useAnalysisResults(options: AnalysisResultsOptions) {
     openAnalysisResults,
     closeAnalysisResults,
   }
-}
-
-function nameMove({ parent, move }: MoveTreeNode): string {
-  return getLocalMoveName(parent?.getFen() ?? '', move, i18n.global.locale.value)
 }
