@@ -115,12 +115,13 @@ it('renews a session once for all that wait, and repeats a refused request once'
 it('shows in every tab who signed in or out in one of them', async () => {
   const page = await openPage({ path: '/#/settings' })
   const other = await page.context().newPage()
-  await other.goto('/#/settings')
+  await other.goto('/')
+  await other.getByRole('button', { name: 'Menu' }).click()
   await signUp(page)
-  await other.getByRole('button', { name: 'Account Lin' }).waitFor()
+  await other.getByRole('button', { name: 'Lin' }).waitFor()
   await page.getByRole('button', { name: 'Sign out' }).click()
-  await other.getByRole('button', { name: 'Account Sign in' }).click()
-  await other.waitForURL('**/auth/#/login?redirect=%2Fsettings')
+  await other.getByRole('button', { name: 'Sign in' }).click()
+  await other.waitForURL('**/auth/#/login?redirect=%2F')
 })
 
 it('says that a game is too large, which takes reading past what the browser still sends', async () => {

@@ -2,40 +2,45 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPage, picture } from './support/app'
 
-const SETTINGS = '/#/settings'
+const DISPLAY_SETTINGS = '/#/settings/display'
 const language = (page: Page) => page.evaluate(() => document.documentElement.lang)
 const titleOf = (page: Page) => page.getByRole('heading', { level: 1 }).textContent()
 
 test.each([
-  ['phone', 'zh-CN', '设置', '语言'],
-  ['desktop', 'en-US', 'Settings', 'Language'],
-] as const)('on a %s in %s the user changes the language', async (size, locale, title, row) => {
-  const page = await openPage({ size, locale, path: SETTINGS })
-  expect([await titleOf(page), await language(page)]).toEqual([title, locale])
-  await picture(page, 'settings')
+  ['phone', 'zh-CN', '显示与语言', '语言', 'Hiển thị & ngôn ngữ'],
+  ['desktop', 'en-US', 'Settings', 'Language English', 'Cài đặt'],
+] as const)(
+  'on a %s in %s the user changes the language',
+  async (size, locale, title, row, after) => {
+    const page = await openPage({ size, locale, path: DISPLAY_SETTINGS })
+    expect([await titleOf(page), await language(page)]).toEqual([title, locale])
+    await picture(page, 'settings')
 
-  await page.getByRole('button', { name: row }).click()
-  await page.getByRole('option', { selected: true }).waitFor()
-  await picture(page, 'settings-language')
-  await page.getByRole('option', { name: 'Tiếng Việt' }).click()
-  await page.getByRole('heading', { name: 'Cài đặt' }).waitFor()
-  await page.reload()
-  expect([await titleOf(page), await language(page)]).toEqual(['Cài đặt', 'vi-VN'])
-})
+    await page.getByRole('button', { name: row }).click()
+    await page.getByRole('option', { selected: true }).waitFor()
+    await picture(page, 'settings-language')
+    await page.getByRole('option', { name: 'Tiếng Việt' }).click()
+    await page.getByRole('heading', { name: after, level: 1 }).waitFor()
+    await page.reload()
+    expect([await titleOf(page), await language(page)]).toEqual([after, 'vi-VN'])
+  },
+)
 
 test('one Escape closes one thing', async () => {
   const page = await openPage({ path: '/' })
   // The router listens for a new address only once it has shown the first one.
   await page.locator('.main-view').waitFor()
-  await page.evaluate(() => (location.hash = '#/settings'))
+  await page.evaluate(() => (location.hash = '#/settings/display'))
   for (const size of [1440, 600]) {
     await page.setViewportSize({ width: size, height: 900 })
-    await page.getByRole('button', { name: 'Language' }).click()
+    await page.getByRole('button', { name: 'Language English' }).click()
     await page.getByRole('option').first().waitFor()
     await page.keyboard.press('Escape')
     await page.getByRole('option').first().waitFor({ state: 'hidden' })
-    expect(page.url()).toContain('/settings')
+    expect(page.url()).toContain('/settings/display')
   }
+  await page.keyboard.press('Escape')
+  await page.waitForURL('**/#/settings')
   await page.keyboard.press('Escape')
   await page.waitForURL('**/#/')
 })
@@ -69,7 +74,7 @@ test.each([
 ])('the application opens with %s', async (_name, prepare) => {
   const page = await openPage({ path: 'about:blank' })
   await page.addInitScript(prepare)
-  await page.goto(SETTINGS)
+  await page.goto('/#/settings')
   expect(await titleOf(page)).toBe('Settings')
 })
 

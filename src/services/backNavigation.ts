@@ -47,19 +47,24 @@ export function goBack(router: Router, otherwise: RouteLocationRaw): void {
   else router.back()
 }
 
+/** Whether the history entry before this one is that screen, whatever its query was. */
+export function hasComeFrom(router: Router, target: RouteLocationRaw): boolean {
+  const back = previousPath(router)
+  return back !== null && withoutQuery(back) === router.resolve(target).path
+}
+
 /** Leaves for a certain screen; when the user came from there, the history gets shorter instead of longer. */
 export function goBackOr(
   router: Router,
   target: RouteLocationRaw,
   { keepQuery = false } = {},
 ): void {
-  const back = previousPath(router)
-  const { path, fullPath } = router.resolve(target)
-  if (!back || withoutQuery(back) !== path) {
+  if (!hasComeFrom(router, target)) {
     void router.push(target)
     return
   }
-  if (!keepQuery && back !== fullPath) replaceAfterReturn(router, target)
+  const isSame = previousPath(router) === router.resolve(target).fullPath
+  if (!keepQuery && !isSame) replaceAfterReturn(router, target)
   router.back()
 }
 

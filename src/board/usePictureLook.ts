@@ -1,19 +1,19 @@
 import { computed, reactive, watch } from 'vue'
-import { boardLayout } from '@/board/geometry'
-import { lastMoveMarkerMode } from '@/board/lastMoveMarker'
-import { cachedBoardContent } from '@/board/skins/boardContent'
-import { boardCropMode, cropImageStyle } from '@/board/skins/boardCrop'
+import { useSettingsStore } from '@/stores/settings'
+import { boardLayout } from './geometry'
+import { lastMoveMarkerMode } from './lastMoveMarker'
+import { cachedBoardContent } from './skins/boardContent'
+import { boardCropMode, cropImageStyle } from './skins/boardCrop'
 import {
   boardSkinAssets,
   FALLBACK_SKIN_BASE,
   FALLBACK_SKIN_EXT,
   skinAssetUrl,
   skinBaseUrl,
-} from '@/board/skins/skinAssets'
-import { useSettingsStore } from '@/stores/settings'
+} from './skins/skinAssets'
 
 /** Pictures and measures of the user's board and pieces, for a board made of picture elements. */
-export function useLineBoardLook() {
+export function usePictureLook() {
   const { uiSettings } = useSettingsStore()
   const failedUrls = reactive(new Set<string>())
 
@@ -34,7 +34,8 @@ export function useLineBoardLook() {
     return skinAssetUrl(boardBase.value, asset, uiSettings.boardSkin.ext)
   }
 
-  const boardImage = (asset: 'board' | 'from' | 'to') => firstThatLoads(asset, ownBoardUrl(asset))
+  const boardImage = (asset: 'board' | 'from' | 'to' | 'selection') =>
+    firstThatLoads(asset, ownBoardUrl(asset))
   const pieceImage = (asset: string) =>
     firstThatLoads(asset, skinAssetUrl(pieceBase.value, asset, uiSettings.pieceSkin.ext))
 
@@ -43,11 +44,17 @@ export function useLineBoardLook() {
     const url = ownBoardUrl('board')
     return url === null || failedUrls.has(url) ? null : url
   })
+  const layOut = (content: ReturnType<typeof cachedBoardContent>) =>
+    boardLayout(uiSettings.boardSkin, uiSettings.pieceSkin, uiSettings.pieceScaleRate, content)
+  const plainGeometry = computed(() => layOut(null))
+  /** null where trimming the picture would gain nothing, and while nobody has looked at it. */
+  const cropGeometry = computed(() => {
+    const trimmed = layOut(cachedBoardContent(trimmableUrl.value))
+    return trimmed.imageCrop ? trimmed : null
+  })
   const geometry = computed(() => {
-    const { boardSkin, pieceSkin, pieceScaleRate, boardCrop } = uiSettings
-    const isTrimmed = boardCropMode(boardCrop, boardSkin) === 'crop'
-    const content = isTrimmed ? cachedBoardContent(trimmableUrl.value) : null
-    return boardLayout(boardSkin, pieceSkin, pieceScaleRate, content)
+    const isTrimmed = boardCropMode(uiSettings.boardCrop, uiSettings.boardSkin) === 'crop'
+    return (isTrimmed && cropGeometry.value) || plainGeometry.value
   })
   const cropStyle = computed(
     () => geometry.value.imageCrop && cropImageStyle(geometry.value.imageCrop),
@@ -59,6 +66,8 @@ export function useLineBoardLook() {
     boardImage,
     pieceImage,
     trimmableUrl,
+    plainGeometry,
+    cropGeometry,
     geometry,
     cropStyle,
     isMarkerTurning,
