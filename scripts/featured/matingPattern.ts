@@ -64,9 +64,9 @@ const TESTS: readonly (readonly [MatingPattern, (mate: Mate) => boolean])[] = [
   ['elbowHorse', (mate) => hasHorseOn(mate, 2, [3, 5])],
   ['twoHorses', (mate) => needs(mate, RED_KNIGHT).length > 1],
   ['twoRooks', (mate) => needs(mate, RED_ROOK).length > 1],
-  ['rookAndHorse', (mate) => needsBoth(mate, RED_ROOK, RED_KNIGHT)],
-  ['rookAndCannon', (mate) => needsBoth(mate, RED_ROOK, RED_CANNON)],
-  ['horseAndCannon', (mate) => needsBoth(mate, RED_KNIGHT, RED_CANNON)],
+  ['rookAndHorse', (mate) => worksWith(mate, RED_ROOK, RED_KNIGHT)],
+  ['rookAndCannon', (mate) => worksWith(mate, RED_ROOK, RED_CANNON)],
+  ['horseAndCannon', (mate) => worksWith(mate, RED_KNIGHT, RED_CANNON)],
   ['bareKing', (mate) => needs(mate, RED_KING).length > 0],
   ['pawn', (mate) => needs(mate, RED_PAWN).length > 0],
   ['rook', (mate) => isOnlyChecker(mate, RED_ROOK)],
@@ -116,8 +116,10 @@ function needs({ board, needed }: Mate, piece: number): number[] {
   return needed.filter((point) => board[point] === piece)
 }
 
-function needsBoth(mate: Mate, one: number, other: number): boolean {
-  return needs(mate, one).length > 0 && needs(mate, other).length > 0
+/** One of the two gives the check. */
+function worksWith(mate: Mate, one: number, other: number): boolean {
+  const checks = mate.checkers.some((point) => [one, other].includes(mate.board[point]))
+  return checks && needs(mate, one).length > 0 && needs(mate, other).length > 0
 }
 
 function isOnlyChecker({ board, checkers }: Mate, piece: number): boolean {

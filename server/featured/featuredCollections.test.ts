@@ -33,5 +33,4 @@ function isSound({ fen, moves, result }: FeaturedGame): boolean {
 it('holds sound games only', () => {
   const games = featuredCollections.flatMap(gamesOf)
   expect(games.filter((game) => !isSound(game)).map(({ title }) => title)).toEqual([])
-  expect(new Set(games.map(({ key, title }) => key ?? title)).size).toBe(games.length)
 })

@@ -1,7 +1,9 @@
 import { START_FEN } from '@/core/board/position'
 import { openings } from '../openings/openings'
 import type { FeaturedCollection, FeaturedGame } from './featuredCollection'
+import { endingGames } from './endings'
 import { lengthChapters, patternChapters } from './mateChapters'
+import { playedOpenings } from './playedOpenings'
 
 function puzzle(title: string, fen: string, moves: string): FeaturedGame {
   const count = Math.ceil(moves.split(' ').length / 2)
@@ -77,7 +79,7 @@ export const featuredCollections: readonly FeaturedCollection[] = [
   {
     title: '实用残局 · Practical endgames',
     description:
-      '几个必胜的残局，双方都走最顽强的着法。\nWon endings, with the best play of both sides.',
+      '必胜与例和的残局，双方都走最顽强的着法。\nEndings that are won and endings that are drawn, with the best play of both sides.',
     games: [
       endgame(
         '单兵擒王 · Pawn against the bare king',
@@ -97,6 +99,7 @@ export const featuredCollections: readonly FeaturedCollection[] = [
         '帅占要道，马先擒士，再困将。\nThe king holds the lines, the horse first takes the advisor and then shuts in the king.',
         '马五进六 将5平6 马六进七 士5进4 马七进八 士4退5 马八退六 将6平5 帅五进一 将5平6 马六退五 士5进4 马五进三 将6进1 帅五进一 将6进1 马三退二 士4退5 马二进四 士5退4 马四进二 士4进5 马二进三 将6退1 马三退五 将6退1 马五进七 将6进1 马七退六 将6退1 帅五平六',
       ),
+      ...endingGames,
     ],
   },
   {
@@ -120,13 +123,21 @@ export const featuredCollections: readonly FeaturedCollection[] = [
     title: '布局典范 · Model openings',
     description:
       '常见布局的主要变化，可逐着研读。\nThe main lines of the common openings, to be read move by move.',
-    games: openings.map(({ name, moves }) => ({
+    games: openings.map(({ name, moves, idea }) => ({
       title: name,
       fen: START_FEN,
-      notes: [],
+      notes: [idea],
       moves,
       result: '',
       cover: 'end',
     })),
+    chapters: [
+      {
+        title: '实战统计 · As they are played',
+        description:
+          '一千五百多局实战中最常见的着法。\nThe most common moves of more than 1,500 games.',
+        games: playedOpenings,
+      },
+    ],
   },
 ]

@@ -34,7 +34,11 @@ const shares = shareOut(mates.map(readStudy))
 export const patternChapters: readonly FeaturedCollection[] = [...shares.byPattern].map(
   ([pattern, studies]) => {
     const { name, idea } = matingPatterns[pattern]
-    return { title: name.join(' · '), description: idea, games: studies.map(({ game }) => game) }
+    return {
+      title: name.join(' · '),
+      description: idea.join('\n'),
+      games: studies.map(({ game }) => game),
+    }
   },
 )
 

@@ -35,13 +35,14 @@ export function movesToMate({ moves }: MateStudy): number {
 export function presentMate(study: MateStudy, number: number): FeaturedGame {
   const { pattern, fen, moves } = study
   const count = movesToMate(study)
-  const [chinese, english] = matingPatterns[pattern].name
+  const { name, idea } = matingPatterns[pattern]
+  const [chinese, english] = name
   const given = givenPieces(study)
   const notes = moves.map((move, index) => {
     const piece = given.get(index)
     return piece ? noteOnGift(piece, move.endsWith('!')) : ''
   })
-  notes[notes.length - 1] = `${chinese}。${matingPatterns[pattern].idea}`
+  notes[notes.length - 1] = `${chinese}：${idea[0]}\n${english}: ${idea[1]}`
   return {
     title: `${chinese} ${number}，${count} 步杀 · ${english}, in ${count}`,
     key: `mate: ${fen}`,
