@@ -73,6 +73,10 @@ test('what went wrong for one side, move by move, until all of it is cleared', a
   await expect.poll(() => currentMove(page)).toContain('C1+4')
   await picture(page, 'game-results')
 
+  await page.locator('.move-list').getByRole('button', { name: '??' }).click()
+  await page.getByRole('button', { name: 'Back to analysis results' }).click()
+  await expect.poll(() => currentMove(page)).toContain('P5+1')
+
   await page.getByText('Clear analysis').click()
   await page.getByRole('button', { name: 'Confirm' }).click()
   await page.getByText('Analysis records cleared').waitFor()

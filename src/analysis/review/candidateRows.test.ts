@@ -67,7 +67,7 @@ it('counts the moves of the tree and goes on with those that only the engine kno
   const panel = openingPanel()
   const rows = candidateRows(panel, null)
   const starred = starredRowMoves(panel, null, rows)
-  expect(panel).toMatchObject({ name: 'N8+7', winBefore: 60, winAfter: 30, badgeText: '??' })
+  expect(panel).toMatchObject({ name: 'N8+7', winBefore: 60, winAfter: 30, badgeKind: 'blunder' })
   expect(labelsOf(rows)).toEqual(['1 C2=5 60', '2 N8+7 30', '3 P7+1 59.5', '4 P3+1 null'])
   expect(rows.map((row) => rowIconKind(row, starred))).toEqual(['best', 'blunder', 'best', null])
   expect(rows.map((row) => (row.kind === 'tree' ? rowMeta(row) : null))).toEqual([

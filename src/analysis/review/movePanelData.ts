@@ -8,7 +8,7 @@ import { isFiniteNumber } from '@/core/numbers'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { Side } from '@/core/types'
 import { translate } from '@/locales'
-import { type BadgeKind, badgeKindOf, qualityBadgeColor, qualityBadgeText } from './moveQuality'
+import { type BadgeKind, badgeKindOf } from './moveQuality'
 
 /** One move and what else could have been played. Win percentages are those of the player who made it. */
 export interface MovePanelData {
@@ -16,8 +16,6 @@ export interface MovePanelData {
   name: string
   side: Side
   badgeKind: BadgeKind | null
-  badgeText: string
-  badgeColor: string | null
   winBefore: number | null
   winAfter: number | null
   bestMove: string | null
@@ -76,15 +74,12 @@ export function buildMovePanelData(
   const winOf = (candidate: EngineMove) => candidateWin(parent, candidate, scoreType)
   const candidates = uniqueMoves(parent.engineMoves ?? [])
   const best = candidates.at(0)
-  const badgeKind = badgeKindOf(node)
 
   return {
     moveId: node.moveId,
     name: nameOf(node.move),
     side: fenToTurn(fen),
-    badgeKind,
-    badgeText: qualityBadgeText(badgeKind),
-    badgeColor: qualityBadgeColor(node),
+    badgeKind: badgeKindOf(node),
     winBefore: nodeWinPercent(parent),
     winAfter: winPercentAfter(node),
     bestMove: best && winOf(best) !== null ? best.move : null,

@@ -19,7 +19,7 @@ export function useScreenReview(
   const results = useAnalysisResults({
     state,
     jumpToMove,
-    openReview: (moveId, fromResults) => review.openReviewPopupByMoveId(moveId, { fromResults }),
+    openReview: (moveId, among) => review.openReviewPopupByMoveId(moveId, among),
     requestAnalysis: wholeGame.requestAutoAnalyzeMode,
     clearAnalysis() {
       gameAnalysis.stop()
@@ -50,6 +50,13 @@ export function useScreenReview(
     syncEngine: loop.syncEngine,
   })
 
+  /** The review takes the place of the results, and leads back to them from the moves that they list. */
+  function openReviewPopupByMoveId(moveId: string): void {
+    if (results.openListed(moveId)) return
+    results.closeAnalysisResults()
+    review.openReviewPopupByMoveId(moveId)
+  }
+
   gameAnalysis.results.value = {
     hasAnalysisResult: () => results.hasAnalysisResult.value,
     openAnalysisResults() {
@@ -69,5 +76,5 @@ export function useScreenReview(
     if (hasBegun) closeReviews()
   })
 
-  return proxyRefs({ ...review, ...results, closeReviews })
+  return proxyRefs({ ...review, ...results, openReviewPopupByMoveId, closeReviews })
 }

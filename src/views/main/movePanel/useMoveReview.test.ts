@@ -103,7 +103,7 @@ it('leads through the results that it was opened from, and back to them', () => 
   const { navigate, 'return-results': returnBack } = review.movePanelListeners
   const navigation = () => review.movePanelBindings.value.navigation
 
-  review.openReviewPopupByMoveId(first, { fromResults })
+  review.openReviewPopupByMoveId(first, fromResults)
   expect(navigation()).toMatchObject({ scope: 'problems', index: 1, total: 2, previous: null })
   navigate(1)
   expect(state.currentMoveId.value).toBe(third)
@@ -111,7 +111,7 @@ it('leads through the results that it was opened from, and back to them', () => 
   expect(state.currentMoveId.value).toBe(third)
   expect(returnToResults).toHaveBeenCalledTimes(1)
 
-  review.openReviewPopupByMoveId(first, { fromResults })
+  review.openReviewPopupByMoveId(first, fromResults)
   review.movePanelListeners['select-variant'](second)
   expect(navigation()).toMatchObject({ scope: 'all', index: 2, total: 3 })
   returnBack()

@@ -101,7 +101,7 @@ export function useMoveReview(options: MoveReviewOptions) {
   /** Goes to a move and tells about it: in the panel's own place, or in a popup where it has none. */
   function openReviewPopupForNode(
     node: MoveTreeNode,
-    { fromResults = null }: { fromResults?: ReviewedMoves | null } = {},
+    fromResults: ReviewedMoves | null = null,
   ): void {
     if (!node.parent) return
     origin.value = fromResults && { ...fromResults, moveId: node.moveId }
@@ -110,12 +110,9 @@ export function useMoveReview(options: MoveReviewOptions) {
     else reviewPopupVisible.value = true
   }
 
-  function openReviewPopupByMoveId(
-    moveId: string,
-    from?: Parameters<typeof openReviewPopupForNode>[1],
-  ): void {
+  function openReviewPopupByMoveId(moveId: string, fromResults?: ReviewedMoves): void {
     const node = state.getNodeByMoveId(moveId)
-    if (node) openReviewPopupForNode(node, from)
+    if (node) openReviewPopupForNode(node, fromResults)
   }
 
   /** The same for the start position, which has a note but no alternatives. */

@@ -73,10 +73,14 @@ export function useAnalysisResults(options: AnalysisResultsOptions) {
     if (node && node !== game.moveTree) jumpToMove(node)
   }
 
-  function onBadgeClick({ moveId }: ReviewRow): void {
+  /** Tells about a move that is to be seen in the results; false for any other. */
+  function openListed(moveId: string): boolean {
     const inOrder = rows.value.toSorted((a, b) => a.ply - b.ply)
+    const moveIds = inOrder.map((row) => row.moveId)
+    if (!analysisResultsVisible.value || !moveIds.includes(moveId)) return false
     closeAnalysisResults()
-    options.openReview(moveId, { scope: filter.tab, moveIds: inOrder.map((row) => row.moveId) })
+    options.openReview(moveId, { scope: filter.tab, moveIds })
+    return true
   }
 
   function analyzeAgain(wanted: Parameters<typeof options.requestAnalysis>[0]): void {
@@ -129,7 +133,7 @@ export function useAnalysisResults(options: AnalysisResultsOptions) {
     'update:side': (side: ResultsSide) => void (filter.side = side),
     'summary-tag-click': (chosen: ResultsFilter) => void Object.assign(filter, chosen),
     'row-click': onRowClick,
-    'badge-click': onBadgeClick,
+    'badge-click': ({ moveId }: ReviewRow) => void openListed(moveId),
     clear: confirmClearAnalysis,
     reanalyze: () => analyzeAgain({ skipAnalyzed: false }),
     'thorough-analyze': () => analyzeAgain({ skipAnalyzed: true, mode: ANALYZE_MODE_THOROUGH }),
@@ -143,6 +147,7 @@ export function useAnalysisResults(options: AnalysisResultsOptions) {
     analysisResultsBindings,
     analysisResultsListeners,
     openAnalysisResults,
+    openListed,
     closeAnalysisResults,
   }
 }
