@@ -65,6 +65,19 @@ test('a press meets the newest line although a new pass came in between', async 
   ])
 })
 
+test('with several lines, what a thorough analysis says stands in the newest pass', () => {
+  const thorough = {
+    barVisible: true,
+    loading: false,
+    chipText: 'Thorough analysis',
+    rowsVisible: true,
+    rows: [{ move: 'h2e2', name: 'C2=5', win: '52.0', accepted: true }],
+  }
+  const details = [[engineRow(1), engineRow(2)], [engineRow(1)]]
+  const { texts } = showComponent(EngineThinkingPanel, { details, multiPv: 2, thorough })
+  expect(texts('.pass').map((text) => text.includes('C2=5 52.0% OK'))).toEqual([true, false])
+})
+
 test('a move that is named but not known can only be opened with its line', () => {
   const onPvOpen = vi.fn()
   const details = [

@@ -69,10 +69,10 @@ export function useGameRun(options: GameRunOptions) {
   const quick = useQuickAnalysis({
     getEngine,
     getScoreType,
+    isWanted: () => current !== null && isActive(current),
     onScored(nodes) {
       for (const node of nodes) {
-        if (!node.scoreInfo || !current || !isActive(current)) continue
-        options.updateMovePairScoreInfo(moveIdOf(node), node.scoreInfo)
+        if (node.scoreInfo) options.updateMovePairScoreInfo(moveIdOf(node), node.scoreInfo)
       }
     },
   })

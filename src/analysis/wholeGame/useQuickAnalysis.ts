@@ -23,6 +23,8 @@ export interface SearchLimits {
 export interface QuickAnalysisOptions {
   getEngine: () => EngineHelper | null
   getScoreType: () => ScoreType
+  /** What is found counts. A search that was told to stop goes on talking for a moment. */
+  isWanted: () => boolean
   /** Positions have new scores to show. */
   onScored: (nodes: Iterable<MoveTreeNode>) => void
 }
@@ -40,7 +42,8 @@ interface RunningSearch {
  * Searches one position at a time with a plain "go", beside the queue of searches. Whoever uses it hands
  * it what the engine says outside of that queue.
  */
-export function useQuickAnalysis({ getEngine, getScoreType, onScored }: QuickAnalysisOptions) {
+export function useQuickAnalysis(options: QuickAnalysisOptions) {
+  const { getEngine, getScoreType, isWanted, onScored } = options
   const quickProgress = shallowRef<SearchProgress | null>(null)
   let running: RunningSearch | null = null
   let lastLine: SearchProgress | null = null
@@ -82,6 +85,7 @@ export function useQuickAnalysis({ getEngine, getScoreType, onScored }: QuickAna
   function takeInfo(info: EngineInfo & { multipv?: number }): boolean {
     if (!running || !info.pv) return false
     guard.hear()
+    if (!isWanted()) return true
     const { node } = running
     const isBound = info.lowerbound ?? info.upperbound ?? false
     // After a mere bound the engine ends with the true score of the depth before.
@@ -108,7 +112,7 @@ export function useQuickAnalysis({ getEngine, getScoreType, onScored }: QuickAna
 
   function showLines(): void {
     quickProgress.value = lastLine
-    onScored(scored)
+    if (isWanted()) onScored(scored)
     scored.clear()
   }
 

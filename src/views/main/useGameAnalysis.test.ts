@@ -125,6 +125,21 @@ it.each([
   expect(openResults).toHaveBeenCalledOnce()
 })
 
+it.each(['quick', 'thorough'])('replaces an engine that fell silent in a %s run', async (mode) => {
+  settings.uiSettings.autoAnalyzeMode = mode
+  thinkUpTo(2, 1)
+  await start()
+  await screen.say('info depth 5 score cp 9 pv b2e2')
+  const { length } = screen.workers
+  await wait(11_000)
+  expect(screen.workers).toHaveLength(length)
+  await wait(2000)
+  expect(screen.workers).toHaveLength(length + 1)
+  await screen.answer()
+  await wait(1000)
+  expect(scored()).toEqual([true, true, true, true, true])
+})
+
 it('ends when the engine has given up', async () => {
   thinkUpTo(2)
   await start()
@@ -149,7 +164,7 @@ it.each([
   screen.saveGameState.mockClear()
   await end()
   await screen.settle()
-  await screen.say('bestmove a0a1')
+  await screen.say('info depth 30 score cp 90 pv a0a1', 'bestmove a0a1')
   await wait(100)
 
   expect(isRunning()).toBe(false)

@@ -19,7 +19,7 @@ export function usePanelBindings(analysis: AnalysisGame) {
   const engineThinkingPanelProps = computed(() => ({
     details: live.thinkingDetail.value,
     multiPv: engineSettings.MultiPV,
-    engineMode: loop.engineThinkingMode.value,
+    engineMode: isRunning() ? ('analyze' as const) : loop.engineThinkingMode.value,
     boardFen: boardFen.value,
     obstacle: loop.obstacle.value,
     boardFlip: state.flipBoard.value,
