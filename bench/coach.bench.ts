@@ -2,8 +2,8 @@
  * Measures how often the coach is right. The engine plays against itself with slips mixed in; the moves
  * that the coach speaks about are analysed, and each sentence is held against the board by a deeper
  * search. Every sentence is printed with its position, to be read.
- *   npm run bench coach            thirty sentences of each kind, ten minutes or so
- *   SENTENCES=5 SEED=7 npm run bench coach
+ *   npm run bench -- coach         ten sentences of each kind; sacrifices are rare, and take a while
+ *   SENTENCES=1 SEED=7 npm run bench -- coach
  */
 import { type CoachMessage, coachMessage } from '@/analysis/review/coachMessage'
 import { SearchLines } from '@/analysis/search/searchLines'
@@ -26,7 +26,7 @@ import { parseUciInfo } from '@/engine/output/uciInfo'
 import { moveReview } from '@/locales/messages/gui/moveReview'
 import { BUILDS, openEngine } from '../wasm-engine/nodeEngine.mjs'
 
-const SENTENCES = Number(process.env.SENTENCES ?? 30)
+const SENTENCES = Number(process.env.SENTENCES ?? 10)
 const LONGEST_GAME = 120
 /** Of a hundred moves. A slip is often answered by another one, so that chances are missed. */
 const SLIPS = 10
@@ -189,18 +189,18 @@ function describe(node: MoveTreeNode, { key, tradeKey, args }: CoachMessage): st
   )
   const wins = node.parent?.engineMoves?.map((row) => `${row.move} ${winOf(row).toFixed(0)}`)
   const texts: Record<string, string[] | readonly string[]> = moveReview.moveReview
+  const values: Record<string, string | number | undefined> = { ...args }
   const say = (name: string | null, language: number) =>
     (name ? texts[name][language] : '').replace(/\{(\w+)\}/g, (_, argument) => {
-      const value = { ...args }[argument as keyof typeof args]
+      const value = values[argument]
       return typeof value === 'string' ? texts[`coachPiece_${value}`][language] : String(value)
     })
   const sentences = [0, 1, 2, 3].map((at) => `  ${say(key, at)} ${say(tradeKey, at)}`)
-  const review: SpecialReview | null | undefined = node.specialReview
   return [
     fen,
     ...ranks,
     `${node.move} ${getLocalMoveName(fen, node.move, 'en-US')}, then ${node.next[0]?.move ?? 'nothing'} (${wins?.join(', ')})`,
-    JSON.stringify(review),
+    JSON.stringify(node.specialReview),
     ...sentences,
   ].join('\n')
 }
