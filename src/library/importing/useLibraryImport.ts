@@ -19,6 +19,9 @@ import { readingFailureKey } from './readingFailure'
 import { type ImportResult, runLibraryImport } from './runLibraryImport'
 import { scanFolder } from './scanFolder'
 
+/** Whoever waited for a long import may be looking elsewhere when it ends. */
+const RESULT_MS = 5000
+
 /** Games on their way into the library: first what to import, then where to, then the import itself. */
 export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
   const auth = useAuthStore()
@@ -31,7 +34,8 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
   const keepStructure = ref(true)
   /** While an import runs. */
   const progress = ref<{ done: number; total: number } | null>(null)
-  let isStopped = false
+  /** The import that the dialog shows. One that it was closed over ends by itself. */
+  let current: { isStopped: boolean } | null = null
   /** A folder that was let in for this import only. */
   let temporaryRoot: string | null = null
   onScopeDispose(() => {
@@ -41,6 +45,8 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
 
   function reset(): void {
     stop()
+    current = null
+    progress.value = null
     dropTemporaryRoot()
     entries.value = null
     destination.value = library.defaultDestination
@@ -107,40 +113,24 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
   }
 
   async function run(chosen: readonly ImportEntry[]): Promise<void> {
-    isStopped = false
-    progress.value = { done: 0, total: chosen.length }
-    const show = (done: number, total: number) => (progress.value = { done, total })
-    try {
-      const result = await runLibraryImport(library, chosen, {
-        collectionId: collectionId.value,
-        keepStructure: keepStructure.value,
-        destination: destination.value,
-        shouldStop: () => isStopped,
-        ...(chosen.length > 1 ? { onProgress: show } : { onBookProgress: show }),
-      })
-      if (result.imported === 0 && result.failed > 0) {
-        refuse(result)
-        return
-      }
-      const saved = translate('library.importFlow.saved', { count: result.imported })
-      showToast(importResultText(result, saved))
-      finish()
-    } catch (error) {
-      showFailToast(importFailureText(error))
-      if (error instanceof PartlySavedError && error.saved > 0) finish()
-    } finally {
-      progress.value = null
+    const own = { isStopped: false }
+    current = own
+    const show = (done: number, total: number) => {
+      if (current === own) progress.value = { done, total }
     }
-  }
-
-  /** None of it was a game: the user may choose something else. */
-  function refuse(result: ImportResult): void {
-    entries.value = null
-    showFailToast(
-      result.failed > 1
-        ? importResultText(result, translate('library.importFlow.saved', { count: 0 }))
-        : translate(readingFailureKey(result.reason, 'gui.import.invalidFile')),
-    )
+    show(0, chosen.length)
+    const outcome = await runLibraryImport(library, chosen, {
+      collectionId: collectionId.value,
+      keepStructure: keepStructure.value,
+      destination: destination.value,
+      shouldStop: () => own.isStopped,
+      ...(chosen.length > 1 ? { onProgress: show } : { onBookProgress: show }),
+    }).then(tellResult, tellFailure)
+    if (current !== own) return
+    progress.value = null
+    if (outcome === 'saved') finish()
+    // None of it was a game: the user may choose something else.
+    else if (outcome === 'unreadable') entries.value = null
   }
 
   function finish(): void {
@@ -149,7 +139,7 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
   }
 
   function stop(): void {
-    isStopped = true
+    if (current) current.isStopped = true
   }
 
   /** The games wait on this device while the user is on the login page. */
@@ -182,6 +172,25 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
     confirm,
     stop,
   }
+}
+
+function tellResult(result: ImportResult) {
+  const text = importResultText(
+    result,
+    translate('library.importFlow.saved', { count: result.imported }),
+  )
+  if (result.imported > 0 || result.failed === 0) {
+    showToast({ message: text, duration: RESULT_MS })
+    return 'saved'
+  }
+  const reason = translate(readingFailureKey(result.reason, 'gui.import.invalidFile'))
+  showFailToast(result.failed > 1 ? text : reason)
+  return 'unreadable'
+}
+
+function tellFailure(error: unknown) {
+  showFailToast({ message: importFailureText(error), duration: RESULT_MS })
+  return error instanceof PartlySavedError && error.saved > 0 ? 'saved' : 'failed'
 }
 
 function showFailure(error: unknown): void {
