@@ -2,12 +2,18 @@ import { expect, it } from 'vitest'
 import { START_FEN, boardToFen, fenToBoard } from '@/core/board/position'
 import { makeMoveByUci } from '@/core/board/moves'
 import { stepList2nodeList } from '@/core/kestrune/notation/moveLists'
+import { turnMove } from '@/core/kestrune/position/mirror'
 import { findBookMoves } from './openingBook'
 import { openings } from './openings'
 
-it.each(openings)('plays only legal moves in: $name', ({ moves }) => {
-  const names = moves.split(' ')
-  expect(stepList2nodeList(names)).toHaveLength(names.length + 1)
+const after = (...moves: string[]) =>
+  boardToFen(moves.reduce(makeMoveByUci, fenToBoard(START_FEN)), moves.length % 2 ? 'b' : 'w')
+
+it.each(openings)('plays only legal moves in $name, and knows an answer at each', ({ moves }) => {
+  const line = stepList2nodeList(moves.split(' ')).slice(1)
+  expect(line).toHaveLength(moves.split(' ').length)
+  const positions = line.map((_, index) => after(...line.slice(0, index)))
+  expect(positions.filter((fen) => findBookMoves(fen).length === 0)).toEqual([])
 })
 
 it('puts the best move of the side to move first', () => {
@@ -17,10 +23,10 @@ it('puts the best move of the side to move first', () => {
 })
 
 it('knows an opening on the other wing too', () => {
-  const after = (move: string) => boardToFen(makeMoveByUci(fenToBoard(START_FEN), move), 'b')
-  const [right] = findBookMoves(after('h2e2'))
-  const [left] = findBookMoves(after('b2e2'))
-  expect([right.move, left.move]).toEqual(['h9g7', 'b9c7'])
+  const right = findBookMoves(after('h2e2', 'h9g7'))
+  const left = findBookMoves(after('b2e2', 'b9c7'))
+  expect(right.length).toBeGreaterThan(0)
+  expect(left).toEqual(right.map(({ move, score }) => ({ move: turnMove(move), score })))
 })
 
 it('knows nothing of other positions', () => {
