@@ -78,6 +78,14 @@ test('a game that is saved first makes way for the one that was asked for', asyn
   expect(await savedGames(account)).toEqual(['Untitled game: 10'])
 })
 
+test('a typed address doesn’t stop the way to the login page', async () => {
+  const page = await openBoard()
+  await play(page, TEN_MOVES)
+  await page.goto('/#/game/somebodys')
+  await answer(page, 'Sign in and save')
+  await page.waitForURL('**/auth/**')
+})
+
 test('a game of the user that finds no server is asked about, and given up without one', async () => {
   const account = await newAccount()
   const page = await openBoard({ context: account.browser })

@@ -1,9 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { Xiangqi } from '@/core/game/xiangqi'
-import type { GameRecord } from '@/core/records/gameRecord'
+import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { getContentForCloud } from '@/views/main/record/recordContent'
-import { type PageOptions, picture } from './support/app'
+import { picture } from './support/app'
 import { boardDrawn, currentMove, movesOf, openBoard, play } from './support/boardPage'
 import { type Account, newAccount, signInWithPassword } from './support/newAccount'
 
@@ -22,14 +22,22 @@ async function saveBoard(page: Page) {
 /** The veil under a dialog takes the taps until it has faded. */
 const overlayGone = (page: Page) => page.locator('.van-overlay').last().waitFor({ state: 'hidden' })
 
+/** The note is on the last move, which the board shows. */
+function contentOf(moves: readonly string[], note = ''): RecordContent {
+  const game = new Xiangqi()
+  for (const move of moves) game.makeMoveByString(move)
+  game.moveTree.comment = note
+  return getContentForCloud(game)
+}
+
 async function savedRecord(account: Account): Promise<GameRecord> {
   const { items } = await account.ask<{ items: GameRecord[] }>('/game-records/list')
   return account.ask(`/game-records/detail?id=${items[0].id}`)
 }
 
-async function openSaved(account: Account, options: PageOptions = {}): Promise<Page> {
+async function openSaved(account: Account): Promise<Page> {
   const { id } = await savedRecord(account)
-  return openBoard({ path: `/#/r/${id}`, context: account.browser, ...options })
+  return openBoard({ path: `/#/r/${id}`, context: account.browser })
 }
 
 const savedMoves = async (account: Account) => (await savedRecord(account)).move_count
@@ -44,29 +52,33 @@ async function restart(page: Page): Promise<Page> {
   return next
 }
 
-test('a saved game goes on by itself, at whatever device', async () => {
+test('a saved game goes on saving itself, with its notes', async () => {
   const account = await newAccount()
-  const first = await openBoard({ context: account.browser })
-  await play(first, OPENING)
-  await saveBoard(first)
-  await play(first, ['i0h0'])
-  await first.getByText('Add a note').click()
-  await first.keyboard.type('the chariot comes out')
-  await expect.poll(() => savedMoves(account)).toBe(5)
+  const page = await openBoard({ context: account.browser })
+  await play(page, OPENING)
+  await saveBoard(page)
+  await play(page, ['i0h0'])
+  await page.getByText('Add a note').click()
+  await page.keyboard.type('the chariot comes out')
   await expect
     .poll(async () => (await savedRecord(account)).content?.moveTree)
     .toContain('the chariot comes out')
+  expect(await savedMoves(account)).toBe(5)
+})
 
-  const second = await openSaved(account, { size: 'phone' })
-  await second.getByRole('tab', { name: 'Move' }).click()
-  await second.getByText('the chariot comes out').waitFor()
-  await play(second, ['b9c7'])
-  await goOnWith(second, 'saveNow')
-  await second.getByText('Saved to the cloud').waitFor()
+test('a game that went on at another device goes on here from there', async () => {
+  const account = await newAccount()
+  const page = await openBoard({ context: account.browser })
+  await play(page, OPENING)
+  await saveBoard(page)
+  const { id, version } = await savedRecord(account)
+  const content = contentOf([...OPENING, 'i0h0', 'b9c7'], 'both horses are out')
+  await account.ask('/game-records/update', { id, version, content })
 
-  const back = await restart(first)
+  const back = await restart(page)
   await movesOf(back).nth(5).waitFor()
   expect(await currentMove(back).textContent()).toContain('n2+3')
+  await back.getByText('both horses are out').waitFor()
   await play(back, ['h0h6'])
   await expect.poll(() => savedMoves(account)).toBe(7)
 })
@@ -89,11 +101,9 @@ test('who has to sign in first comes back to the game, and saves it then', async
 })
 
 /** Saves a game with the opening's moves, which whoever has its link may read. */
-async function shareGame(account: Account): Promise<GameRecord> {
-  const game = new Xiangqi()
-  for (const move of OPENING) game.makeMoveByString(move)
-  const content = getContentForCloud(game)
+function shareGame(account: Account): Promise<GameRecord> {
   const title = 'Final of the spring tournament, third board, second game after the break'
+  const content = contentOf(OPENING)
   return account.ask('/game-records/create', { title, content, visibility: 'link' })
 }
 

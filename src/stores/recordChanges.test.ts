@@ -42,6 +42,7 @@ it.each([
     { title: 'as the server keeps it', version: 5 },
   ],
   [{ content }, { version: 5 }],
+  [{ visibility: 'link' } as const, { visibility: 'link', share_token: 'token', version: 5 }],
 ])('passes on what was saved with %j', (sent, patch) => {
   const changes = useRecordChangesStore()
   changes.publish(saved, sent)

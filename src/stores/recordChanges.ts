@@ -33,7 +33,10 @@ export const useRecordChangesStore = defineStore('recordChanges', () => {
   /** Passes on those fields of the saved record that had been sent. */
   function publish(record: GameRecord, sent: RecordFields): void {
     const isSent = (name: string) => name in sent && name in record
-    const names = SHOWN_FIELDS.filter(isSent)
+    // The link comes and goes with the visibility.
+    const names = SHOWN_FIELDS.filter((name) =>
+      isSent(name === 'share_token' ? 'visibility' : name),
+    )
     if (names.length === 0 && !sent.content) return
     const patch: Partial<ShownFields> = Object.fromEntries(
       names.map((name) => [name, record[name]]),

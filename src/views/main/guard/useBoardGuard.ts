@@ -124,10 +124,20 @@ export function useBoardGuard(options: BoardGuardOptions) {
 
   /** The user makes a record of the game. Who has to sign in first finds the question open afterwards. */
   async function saveBeforeReplace({ kind }: BoardGuardRisk, goOn: () => void): Promise<void> {
+    await refusedAddressLeaves()
     if (!BOARD_ROUTE_NAMES.has(router.currentRoute.value.name)) await router.push('/')
     if (kind === 'readonly') await record.makeOwnDraft()
     if (auth.isLoggedIn) record.openSaveDialog(goOn)
     else await goLogin({ redirect: '/', pendingAction: 'saveRecord' })
+  }
+
+  /**
+   * The browser shows a typed address, or one that "back" leads to, before anybody is asked. When it is
+   * refused, the router goes back in history, and that would stop the way to the login page.
+   */
+  async function refusedAddressLeaves(): Promise<void> {
+    if (router.options.history.location === router.currentRoute.value.fullPath) return
+    await new Promise((resolve) => addEventListener('popstate', resolve, { once: true }))
   }
 
   async function saveImportedChanges(): Promise<boolean> {

@@ -84,7 +84,6 @@ export function useCloudRecord(options: CloudRecordOptions) {
   const dialog = useSaveDialog({
     identity,
     manual,
-    saving,
     onCloudSaved,
     captureEditBaseline: options.captureEditBaseline,
   })
@@ -197,14 +196,12 @@ export function useCloudRecord(options: CloudRecordOptions) {
 
   /** After the save dialog, and after a game of this device has become one of the server. */
   function onCloudSaved(record: GameRecord, { inherit = false } = {}): void {
-    const isSameId = record.id === currentRecordId.value
     // Only what is said about the game was saved, and the change itself told of it.
-    if (isSameId && !record.content) return
-    const isSame = inherit || isSameId
-    const isManual = isManualSaveRecord(record) || (isSame && manual.manualSave.value)
+    if (record.id === currentRecordId.value) return
+    const isManual = isManualSaveRecord(record) || (inherit && manual.manualSave.value)
     adoptRecord(record, isManual)
     // A new one was written with the variation first that was looked at last. That is no change.
-    saving.markSaved(isSame || !isManual ? record.content : undefined)
+    saving.markSaved(inherit || !isManual ? record.content : undefined)
     persistCloudRecord()
   }
 

@@ -3,12 +3,10 @@ import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { translate } from '@/locales'
 import type { ManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
-import type { RecordSaving } from './useRecordSaving'
 
 export interface SaveDialogOptions {
   identity: RecordIdentity
   manual: ManualSave
-  saving: RecordSaving
   /** The record is saved and on the board. */
   onCloudSaved: (record: GameRecord) => void
   captureEditBaseline: () => void
@@ -16,7 +14,7 @@ export interface SaveDialogOptions {
 
 /** The dialog that makes a record of the board, or changes what is said about one. */
 export function useSaveDialog(options: SaveDialogOptions) {
-  const { identity, manual, saving, onCloudSaved, captureEditBaseline } = options
+  const { identity, manual, onCloudSaved, captureEditBaseline } = options
   const { currentRecordId, currentRecordTitle, currentRecordMeta, draftRecordMeta } = identity
   const showSaveDialog = ref(false)
   /** The record stays as it is, and the board becomes another one. */
@@ -53,14 +51,9 @@ export function useSaveDialog(options: SaveDialogOptions) {
     openSaveDialog()
   }
 
-  /** Moves that wait for "Save now" stay out of it: then only what is said about the game is changed. */
-  async function getContentForSaveDialog(): Promise<RecordContent | null> {
-    if (isCopying.value) return manual.getContentForSave()
-    if (manual.holdsChanges()) return null
-    await saving.flushAutoSave()
-    // The dialog names the version that this has brought.
-    await nextTick()
-    return manual.getContentForSave()
+  /** The moves of a record have ways of their own to be saved. Here only what is said about it changes. */
+  function getContentForSaveDialog(): RecordContent | null {
+    return saveDialogProps.value.recordId === null ? manual.getContentForSave() : null
   }
 
   function onSaveDialogSaved(record: GameRecord): void {

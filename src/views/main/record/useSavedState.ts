@@ -8,7 +8,9 @@ import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { holdsTree } from '@/core/tree/treeSnapshot'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
+import { removeStored } from '@/services/keyValueStorage'
 import { useAuthStore } from '@/stores/auth'
+import { OPEN_RECORD_KEY } from '@/stores/recordChanges'
 import type { ManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
 import type { RecordSaving } from './useRecordSaving'
@@ -83,6 +85,8 @@ export function useSavedState(options: SavedStateOptions) {
   async function dropChanges(): Promise<boolean> {
     if (saving.getSavedContent()) return revertToSaved()
     saving.giveUpChanges()
+    // The next visit would ask about them again.
+    removeStored(OPEN_RECORD_KEY)
     return true
   }
 
