@@ -1,6 +1,6 @@
 import type { CblBook, CblGameInfo } from '@/core/formats/cblBook'
 import { trimText } from '@/core/records/jsonValue'
-import { i18n, translate } from '@/locales'
+import { translate } from '@/locales'
 
 /** A game in the list of its book. */
 export interface BookRow {
@@ -24,14 +24,14 @@ export function listBookRows({ books }: CblBook): BookRow[] {
       index,
       title: title || pairing || untitled,
       detail: known.filter(Boolean).join(' · '),
-      search: lower([title, red, black, event, date].filter(Boolean).join(' ')),
+      search: [title, red, black, event, date].join(' ').toLowerCase(),
     }
   })
 }
 
 /** The rows that hold every word of the query. */
 export function filterBookRows(rows: readonly BookRow[], query: string): readonly BookRow[] {
-  const words = lower(query).split(/\s+/).filter(Boolean)
+  const words = query.toLowerCase().split(/\s+/).filter(Boolean)
   return words.length > 0
     ? rows.filter(({ search }) => words.every((word) => search.includes(word)))
     : rows
@@ -47,5 +47,3 @@ function trimmed(info: CblGameInfo) {
     date: trimText(info.date),
   }
 }
-
-const lower = (text: string) => text.toLocaleLowerCase(i18n.global.locale.value)
