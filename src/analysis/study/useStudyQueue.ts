@@ -3,6 +3,7 @@ import { useRouter } from 'vue-router'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { apiData } from '@/services/records/apiData'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
+import { LibraryError } from '@/services/records/libraryError'
 import { studyApi } from '@/services/records/studyApi'
 import { useAuthStore } from '@/stores/auth'
 import { showStudyFailure } from './showStudyFailure'
@@ -29,6 +30,8 @@ export function useStudyQueue({ address, onNewRound }: StudyQueueOptions) {
   const auth = useAuthStore()
   const loader = new StudyPageLoader<StudyAddress>()
   const status = ref<'loading' | 'failed' | 'ready'>('loading')
+  /** Why the cards didn't come, where there are words for it. */
+  const failure = ref('')
   /** By their places. In a long list only the pages are there that were needed. */
   const cards = shallowRef<(StudyCard | undefined)[]>([])
   const index = ref(0)
@@ -54,8 +57,17 @@ export function useStudyQueue({ address, onNewRound }: StudyQueueOptions) {
   const canLoadMore = computed(() => address.mode === 'all' && firstMissing.value < total.value)
 
   onMounted(load)
-  const { collectionId, mode, cardId, sort } = addressParts()
-  watch([collectionId, mode, cardId, sort, () => auth.session], load)
+  // The start in a long list follows the steps through it, and asks for nothing new.
+  watch(
+    [
+      () => address.collectionId,
+      () => address.mode,
+      () => address.cardId,
+      () => address.sort,
+      () => auth.session,
+    ],
+    load,
+  )
   watch(index, (at) => {
     if (address.mode !== 'all' || status.value !== 'ready') return
     void router.replace({ query: { ...router.currentRoute.value.query, i: at } })
@@ -64,16 +76,6 @@ export function useStudyQueue({ address, onNewRound }: StudyQueueOptions) {
     loader.invalidate()
     navigation += 1
   })
-
-  /** The start in a long list follows the steps through it, and asks for nothing new. */
-  function addressParts() {
-    return {
-      collectionId: () => address.collectionId,
-      mode: () => address.mode,
-      cardId: () => address.cardId,
-      sort: () => address.sort,
-    }
-  }
 
   async function load(): Promise<void> {
     onNewRound()
@@ -91,11 +93,14 @@ export function useStudyQueue({ address, onNewRound }: StudyQueueOptions) {
     status.value = 'loading'
     const begun = loader.begin({ ...address })
     context = begun
-    const isLoaded = await loadQueue(begun).then(
-      () => true,
-      () => false,
-    )
-    if (loader.current(begun)) status.value = isLoaded ? 'ready' : 'failed'
+    try {
+      await loadQueue(begun)
+      if (loader.current(begun)) status.value = 'ready'
+    } catch (error) {
+      if (!loader.current(begun)) return
+      failure.value = error instanceof LibraryError ? error.userMessage : ''
+      status.value = 'failed'
+    }
   }
 
   async function loadQueue(begun: Context): Promise<void> {
@@ -202,6 +207,7 @@ export function useStudyQueue({ address, onNewRound }: StudyQueueOptions) {
 
   return {
     status,
+    failure,
     cards,
     card,
     index,
