@@ -13,6 +13,7 @@ import { makeMoveByUci } from '@/core/board/moves'
 import { oppositeSide } from '@/core/board/pieces'
 import { START_FEN, boardToFen, fenToBoard, fenToTurn } from '@/core/board/position'
 import { stepList2nodeList } from '@/core/kestrune/notation/moveLists'
+import { turnFen, turnMove } from '@/core/kestrune/position/mirror'
 import { type BookMove, book, bookKey } from '../server/openings/openingBook'
 import { openings } from '../server/openings/openings'
 import { BUILDS, openEngine } from '../wasm-engine/nodeEngine.mjs'
@@ -91,9 +92,24 @@ function readLines(output: string[]): BookMove[] {
   return moves.filter(({ score }) => score >= (moves[0]?.score ?? 0) - CLOSE)
 }
 
+/** Where the board is its own mirror, a move and its twin are worth the same. */
+function evenOut(key: string, moves: BookMove[]): BookMove[] {
+  if (!turnFen(key).startsWith(key)) return moves
+  const scores = new Map<string, number>()
+  for (const { move, score } of moves) {
+    for (const twin of [move, turnMove(move)]) {
+      scores.set(twin, Math.max(score, scores.get(twin) ?? score))
+    }
+  }
+  // Of two twins, books name the one on Red's right-hand side.
+  return [...scores]
+    .map(([move, score]) => ({ move, score }))
+    .toSorted((a, b) => b.score - a.score || b.move.localeCompare(a.move))
+}
+
 function save(): void {
   const lines = [...book].map(([key, moves]) =>
-    [key, ...moves.map(({ move, score }) => `${move}${score}`)].join(' '),
+    [key, ...evenOut(key, moves).map(({ move, score }) => `${move}${score}`)].join(' '),
   )
   const packed = brotliCompressSync(lines.toSorted().join('\n')).toString('base64')
   writeFileSync(file, `${HEAD}export const packedAnswers =\n  '${packed}'\n`)
