@@ -194,7 +194,7 @@ describe('search', () => {
     ['a knight can do nothing against two advisors', '3ak4/4a4/9/9/9/9/9/4N4/9/3K5 w'],
     ['a cannon needs an advisor of its own', '4k4/9/9/9/9/9/9/4C4/9/3K5 w'],
     ['a rook can do nothing against all guards', '2bak4/4a4/4b4/9/9/9/9/4R4/9/3K5 w'],
-    ['a cannon and both advisors keep a rook out', '3k1a3/4a4/4c4/9/9/9/9/R8/4A4/4KA3 w'],
+    ['a cannon and both advisors keep a rook out', '3k1a3/4a4/4c4/9/9/9/9/R3B4/4A4/4KA3 w'],
     ['a cannon and both bishops do, too', '3k2b2/9/4b4/4c4/9/9/9/R8/4A4/4KA3 w'],
     ['and a knight with both bishops', '4k1b2/9/3nb4/9/9/9/9/R8/4A4/3K1A3 w'],
   ])('knows that %s', async (_, fen) => {

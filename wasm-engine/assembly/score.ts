@@ -11,25 +11,18 @@ const HIGHEST: i32 = 3000
 /** Raw scores count 144 for a pawn, and the search counts about 48. */
 const RAW_PER_VALUE: f64 = 3
 const RAW_PER_PAWN: f64 = 1.44
-/** With fewer pieces the game is an ending, and with fewer still a thin one. */
-const ENDING: i32 = 16
-const THIN_ENDING: i32 = 8
+/** With fewer pieces the game is an ending, in which the weaker side holds out more often. */
+const MIDDLE_GAME: i32 = 16
 
-/**
- * What a lead is worth by the way the engine's own games end: the fewer pieces are left, the more often
- * the weaker side holds out. tuning/calibrate.mjs finds these numbers.
- */
+/** What a lead is worth by the way the engine's own games end: tuning/calibrate.mjs compares them. */
 function worth(value: i32): i32 {
-  const pieces = countPieces()
-  const share = pieces >= ENDING ? 0.92 : pieces >= THIN_ENDING ? 0.75 : 0.65
-  return <i32>Math.round(<f64>value * share)
+  return <i32>Math.round(<f64>value * (countPieces() >= MIDDLE_GAME ? 0.87 : 0.76))
 }
 
 /** Of the games that aren't decided yet, so many end in a draw. */
 function drawnShare(): f64 {
-  const pieces = countPieces()
-  if (pieces < THIN_ENDING || (isHeld(RED) && isHeld(BLACK))) return 0.97
-  return pieces < ENDING ? 0.88 : 0.52
+  if (isHeld(RED) && isHeld(BLACK)) return 0.97
+  return countPieces() >= MIDDLE_GAME ? 0.52 : 0.85
 }
 
 /** The share of the points that the side to move can expect. */

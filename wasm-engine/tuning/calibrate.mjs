@@ -9,8 +9,7 @@ import { RECORD } from './game.mjs'
 
 const STAGES = [
   ['openings and middle games', 16, 32],
-  ['endings', 8, 15],
-  ['thin endings', 2, 7],
+  ['endings', 2, 15],
 ]
 
 function readPosition(data, at) {
