@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { stepListToNode } from '@/core/kestrune/notation/moveLists'
+import { nodeToNodeList, stepListToNode } from '@/core/kestrune/notation/moveLists'
+import { defaultFen } from '@/core/kestrune/position/position'
 import { MOST_MOVES, TooManyMovesError } from '@/core/tree/gameSize'
 import { writeCbl } from './cbl'
 import { JieqiRecordError, readRecordFile } from './readRecordFile'
@@ -41,4 +42,33 @@ it('tells what holds no game from a game that it does not open', async () => {
   await expect(readRecordFile(file('a.txt', dealt))).rejects.toThrow(JieqiRecordError)
   expect(await readRecordFile(file('a.txt', 'Dear diary'))).toBeNull()
   expect(await readRecordFile(file('a.cbl', 'XQ'))).toBeNull()
+})
+
+it('reads all games of a PGN, each with its own notes and names', async () => {
+  const quoted = '{like [Game "Chinese Chess"] [Event "quoted"] 1. 炮二平五 [DhtmlXQ_movelist]}'
+  const position = '4k4/9/9/9/9/9/9/9/9/3K1R3 w - - 0 1'
+  const games = [
+    `[Game "Chinese Chess"]\n[Event "1"]\n\n1. 炮二平五 ${quoted} 马8进7 {last} 1-0`,
+    `[Event "2"]\n[Red "A"]\n\n${quoted} 1. 兵七进一 [%eval 1] 卒7进1 [%eval 2] *`,
+    `[Event "3"]\n[FEN "${position}"]`,
+    `[Event "4"]\r\n[FEN "${position}"]\r\n\r\n1. 车四进九 1-0`,
+    '[Event "5"]\n\n1. e4 e5 1-0',
+  ]
+  const read = await readRecordFile(file('a.pgn', games.join('\n\n')))
+  if (read?.type !== 'pgn') throw new Error('Not several games')
+  expect(
+    read.book.books.map(({ info, node }) => [info.event, node && nodeToNodeList(node)]),
+  ).toEqual([
+    ['1', [defaultFen, 'h2e2', 'h9g7']],
+    ['2', [defaultFen, 'c3c4', 'g6g5']],
+    ['3', [position]],
+    ['4', [position, 'f0f9']],
+    ['5', null],
+  ])
+  const [first, second] = read.book.books
+  expect(first.node?.next[0].next[0].comment).toBe('last')
+  expect(second.info).toEqual({ event: '2', red: 'A' })
+
+  expect(await readRecordFile(file('chess.pgn', `${games[4]}\n\n${games[4]}`))).toBeNull()
+  expect(await readRecordFile(file('one.pgn', games[0]))).toMatchObject({ type: 'game' })
 })

@@ -3,12 +3,12 @@ import { Utils } from '@/core/board/utils'
 import { parseJieqiPgn } from '@/core/jieqi/recordText'
 import { binaryToInfo, binaryToNode } from '@/core/kestrune/binary/recordBinary'
 import type { KestruneInfo } from '@/core/kestrune/info'
-import { dataToInfo, dataToNode } from '@/core/kestrune/text/recordText'
-import { finishBesides } from '@/core/longWork'
+import { dataToInfo, dataToNode, splitGames } from '@/core/kestrune/text/recordText'
+import { finishAtOnce, finishBesides, type Steps } from '@/core/longWork'
 import { TooManyMovesError } from '@/core/tree/gameSize'
 import type { PlainMoveNode } from '@/core/types'
 import { readCblInSteps } from './cbl'
-import type { CblBook } from './cblBook'
+import type { CblBook, CblGame } from './cblBook'
 import { positionTextToTree } from './positionCommand'
 
 export interface ReadGame {
@@ -19,7 +19,8 @@ export interface ReadGame {
 
 /** Keep a book out of reactive state: it and its games are known by identity. */
 export interface ReadBook {
-  type: 'cbl'
+  /** A PGN of several games is a book that says nothing about itself. */
+  type: 'cbl' | 'pgn'
   book: CblBook
 }
 
@@ -41,7 +42,7 @@ export async function readRecordFile(file: File): Promise<ReadRecord | null> {
   const extension = fileExtension(file.name)
   try {
     if (!BINARY_RECORD_EXTENSIONS.includes(extension)) {
-      return readTextRecord(await Utils.readTextFile(file))
+      return await finishBesides(readTextInSteps(await Utils.readTextFile(file)))
     }
     const bytes = new Uint8Array(await file.arrayBuffer())
     const book = await readCblBook(bytes)
@@ -56,6 +57,39 @@ export async function readRecordFile(file: File): Promise<ReadRecord | null> {
 /** The page stays usable meanwhile: a book may hold thousands of games. A damaged one gives null. */
 export async function readCblBook(bytes: Uint8Array): Promise<CblBook | null> {
   return finishBesides(readCblInSteps(bytes)).catch(() => null)
+}
+
+/** All games of a text, where `readTextRecord` reads the first. */
+export function readTextRecords(text: string): ReadRecord | null {
+  return finishAtOnce(readTextInSteps(text))
+}
+
+function* readTextInSteps(text: string): Steps<ReadRecord | null> {
+  const books: CblGame[] = []
+  let hasGame = false
+  for (const game of splitGames(text)) {
+    books.push(readWhenNeeded(game))
+    // Books of other games than this one hold thousands that can't be read.
+    hasGame ||= books[books.length - 1].node !== null
+    yield
+  }
+  return books.length > 1 && hasGame
+    ? { type: 'pgn', book: { info: {}, books } }
+    : readTextRecord(text)
+}
+
+/** The moves of a whole book would take minutes and much memory, and few are looked at at a time. */
+function readWhenNeeded(text: string): CblGame {
+  return {
+    info: readInfo(() => dataToInfo(text)) ?? {},
+    get node() {
+      try {
+        return readTextRecord(text)?.node ?? null
+      } catch {
+        return null
+      }
+    },
+  }
 }
 
 export function readTextRecord(text: string): ReadGame | null {

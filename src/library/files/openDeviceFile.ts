@@ -64,7 +64,7 @@ async function open(
 export async function openExternalRecordFile(file: File, location: ExternalFile): Promise<void> {
   const read = await readRecordFile(file)
   if (!read) throw new Error('Unsupported record')
-  const book: CblBook = read.type === 'cbl' ? read.book : { info: {}, books: [withInfo(read)] }
+  const book: CblBook = read.type === 'game' ? { info: {}, books: [withInfo(read)] } : read.book
   if (book.books.length === 0) throw new Error('Empty book')
   const external = { ...location, writableFormat: await isWritable(file, read) }
   queueBookSession({ file, book, reading: null, external }, 0)
@@ -76,7 +76,7 @@ const withInfo = ({ node, info }: Extract<ReadRecord, { type: 'game' }>) => ({
 })
 
 async function isWritable(file: File, read: ReadRecord): Promise<boolean> {
-  if (read.type === 'cbl') return isWritableCbl(read.book)
+  if (read.type !== 'game') return isWritableCbl(read.book)
   const extension = fileExtension(file.name)
   if (extension === 'pgn') return holdsOneLine(await Utils.readTextFile(file))
   return extension === 'cbr' || extension === 'xqf'

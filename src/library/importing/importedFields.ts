@@ -71,10 +71,13 @@ export function bookGameRecord(
   book: CblBook,
   fileName: string,
 ): RecordFields {
-  const name = bookTitle(book, fileName) || translate('recordsUi.import.bookFallback')
-  const title =
-    info.title?.trim() || translate('recordsUi.import.bookGameTitle', { book: name, n: place })
+  const title = info.title?.trim() || numberedTitle(book, place, fileName)
   return buildImportRecord(node, { ...info, title }, fileName)
+}
+
+export function numberedTitle(book: CblBook, place: number, fileName: string): string {
+  const name = bookTitle(book, fileName) || translate('recordsUi.import.bookFallback')
+  return translate('recordsUi.import.bookGameTitle', { book: name, n: place })
 }
 
 export function bookTitle({ info }: CblBook, fileName: string): string {

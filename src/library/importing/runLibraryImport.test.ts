@@ -92,6 +92,22 @@ it('numbers untitled games by their place in the book, also when some are left o
   expect(onBookProgress).toHaveBeenLastCalledWith(3, 3)
 })
 
+it('puts the games of a PGN where single ones go', async () => {
+  const library = standInLibrary()
+  const books = [{ title: 'First' }, { red: 'A', black: 'B' }, {}].map((info) => ({
+    info,
+    node: node(),
+  }))
+  const parsed: ReadRecord = { type: 'pgn', book: { info: {}, books } }
+  await runLibraryImport(library, [{ ...game('club.pgn', ['a']), parsed }])
+  expect(library.made).toEqual(['a'])
+  expect(library.records.map(({ title, collection_id }) => [title, collection_id])).toEqual([
+    ['First', 'a'],
+    ['A vs B', 'a'],
+    ['club – game 3', 'a'],
+  ])
+})
+
 it('cuts what the server would refuse together with its whole batch', async () => {
   const library = standInLibrary()
   const long = '长'.repeat(LONGEST_META)

@@ -12,7 +12,13 @@ import { useAuthStore } from '@/stores/auth'
 import type { useLibraryStore } from '@/stores/library'
 import { PartlySavedError } from '@/stores/library/newItems'
 import { type ImportEntry, entryDepth } from './importEntry'
-import { bookCollectionFields, bookGameRecord, buildImportRecord, cutTitle } from './importedFields'
+import {
+  bookCollectionFields,
+  bookGameRecord,
+  buildImportRecord,
+  cutTitle,
+  numberedTitle,
+} from './importedFields'
 
 type Library = Pick<
   ReturnType<typeof useLibraryStore>,
@@ -93,7 +99,7 @@ export async function runLibraryImport(
       return
     }
     const folder = keepStructure ? await makeFolders(entry.directories) : collectionId
-    if (parsed.type === 'cbl') {
+    if (parsed.type !== 'game') {
       await importBook(parsed, entry, folder)
       return
     }
@@ -105,17 +111,22 @@ export async function runLibraryImport(
   }
 
   async function importBook(
-    { book }: ReadBook,
+    { type, book }: ReadBook,
     { name, games = book.books.map((_, index) => index) }: ImportEntry,
-    parent_id: string | null,
+    folder: string | null,
   ): Promise<void> {
-    const collection_id = await makeCollection({ ...bookCollectionFields(book, name), parent_id })
+    const isCollection = type === 'cbl'
+    const collection_id = isCollection
+      ? await makeCollection({ ...bookCollectionFields(book, name), parent_id: folder })
+      : folder
     await flush()
     for (const [done, index] of games.entries()) {
       if (shouldStop()) return
       const { info, node } = book.books[index]
       if (node) {
-        const record = bookGameRecord({ info, node }, index + 1, book, name)
+        const record = isCollection
+          ? bookGameRecord({ info, node }, index + 1, book, name)
+          : buildImportRecord(node, info, name, numberedTitle(book, index + 1, name))
         await add({ ...record, collection_id })
       } else {
         result.failed += 1

@@ -1,7 +1,7 @@
 import { closeToast, showFailToast, showLoadingToast, showToast } from 'vant'
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { isArchiveFile } from '@/core/archive/archiveName'
-import { readTextRecord } from '@/core/formats/readRecordFile'
+import { readTextRecords } from '@/core/formats/readRecordFile'
 import type { RecordDestination } from '@/core/records/gameRecord'
 import { translate } from '@/locales'
 import { goLogin } from '@/services/loginPage'
@@ -69,7 +69,7 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
 
   function chooseText(text: string): void {
     try {
-      const parsed = readTextRecord(text)
+      const parsed = readTextRecords(text)
       if (!parsed) throw new Error('No game')
       const read = () => Promise.reject(new Error('unreadable'))
       entries.value = [{ name: '', directories: [], text, parsed, read }]

@@ -8,21 +8,42 @@ export type PgnPiece =
   /** In brackets, but no tag: a remark that is left out. */
   | { kind: 'remark'; text: string }
 
+/** A game has each of these tags once. */
+const HEADING_TAGS: ReadonlySet<string> = new Set(['Game', 'Event', 'FEN'])
+
 /** The pieces of the first game in the text. */
 export function readPgnPieces(text: string): PgnPiece[] {
-  const pieces: PgnPiece[] = []
-  let isInGame = false
-  let hasMoves = false
+  const [first = []] = splitPgnGames(text)
+  return first
+}
+
+/** The pieces of each game. Tags that repeat one from in front of the moves begin another. */
+export function* splitPgnGames(text: string): Generator<PgnPiece[], void> {
+  const game: PgnPiece[] = []
+  let headings = new Set<string>()
+  /** Those behind the last moves, and where these end. */
+  let latest = new Set<string>()
+  let movesEnd = 0
   for (const piece of splitPgn(text)) {
-    if (piece.kind === 'tag' && piece.name === 'Game') {
-      if (isInGame && hasMoves) break
-      isInGame = true
-      hasMoves = false
+    if (piece.kind === 'tag' && headings.has(piece.name)) {
+      yield game.splice(0, movesEnd)
+      headings = new Set()
     }
-    hasMoves ||= piece.kind === 'moves' && piece.text.trim() !== ''
-    pieces.push(piece)
+    game.push(piece)
+    if (piece.kind === 'tag') {
+      if (HEADING_TAGS.has(piece.name)) latest.add(piece.name)
+    } else if (endsHeader(piece, latest)) {
+      headings = new Set([...headings, ...latest])
+      latest = new Set()
+      movesEnd = game.length
+    }
   }
-  return pieces
+  yield game
+}
+
+/** A composed position may have no moves: there the empty line ends it. */
+function endsHeader({ text }: PgnPiece, headings: ReadonlySet<string>): boolean {
+  return text.trim() !== '' || (headings.has('FEN') && /\n\s*\n/.test(text))
 }
 
 /** The tags by name; a later one replaces an earlier of the same name. */

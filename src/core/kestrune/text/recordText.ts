@@ -8,7 +8,7 @@ import { dataToInfo_DhtmlXQ, dataToNode_DhtmlXQ } from './dhtmlXq'
 import { findPosition, readMainLine } from './mainLine'
 import { dataToInfo_PFC, dataToNode_PFC } from './pfc'
 import { dataToInfo_PGN, dataToNode_PGN } from './pgn'
-import { readPgnPieces } from './pgnPieces'
+import { readPgnPieces, splitPgnGames } from './pgnPieces'
 import { plainTextTitle, readPlainText, readPlainTextInfo, splitPlainText } from './plainText'
 import { dataToInfo_PlayOK, dataToNode_PlayOK } from './playOk'
 import { dataToNode_QQNew } from './qq'
@@ -104,6 +104,16 @@ export function dataToInfo(
   const info = isAuto(format) ? dataToInfo_PGN(text) : {}
   if (Object.keys(info).length === 0) onFailure?.()
   return info
+}
+
+/** The text of each game. Only a PGN holds several; what its notes quote stays in them. */
+export function* splitGames(text: string): Generator<string, void> {
+  const format = findFormat(formats, text)
+  if (format && format.code !== 'pgn') {
+    yield text
+    return
+  }
+  for (const pieces of splitPgnGames(text)) yield pieces.map((piece) => piece.text).join('')
 }
 
 export function isDataHasBook(data: string, format?: string | null): boolean {

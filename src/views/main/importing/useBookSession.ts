@@ -73,7 +73,7 @@ export function useBookSession({ openGame, reading }: BookSessionOptions) {
     { selection, reading: index, autoImport }: RestoredSession,
   ): Promise<boolean> {
     const found = await readRecordFile(file).catch(() => null)
-    if (found?.type !== 'cbl') return false
+    if (!found || found.type === 'game') return false
     const { book } = found
     const isRead = index !== null && book.books[index] !== undefined
     const session = { file, book, selection, autoImport, reading: isRead ? index : null }

@@ -32,9 +32,9 @@ export function usePendingImport({
       return restoreCblSession(file, { selection, reading, autoImport: autoStart })
     }
     const { preparedEntries } = await import('@/library/importing/importEntry')
-    const { readTextRecord } = await import('@/core/formats/readRecordFile')
+    const { readTextRecords } = await import('@/core/formats/readRecordFile')
     openLibraryImport({
-      preparedEntries: preparedEntries(pending.entries, readTextRecord),
+      preparedEntries: preparedEntries(pending.entries, readTextRecords),
       initialKeepStructure: pending.keepStructure,
       autoStart,
     })
