@@ -106,3 +106,24 @@ test('nobody practises the cards of somebody else', async () => {
   await page.getByRole('heading', { name: 'Nothing due right now' }).waitFor()
   await picture(page, 'practice-empty')
 })
+
+test('a notebook leads to each of its cards and to those that are due, and counts them afterwards', async () => {
+  const account = await newAccount()
+  const book = await newNotebook(account, Array(3).fill(studyCard()))
+  const page = await openPage({
+    path: `/#/records/collection/${book}`,
+    context: account.browser,
+    size: 'phone',
+  })
+  await button(page, 'Card 2').click()
+  await page.getByText('2 / 3').waitFor()
+  await button(page, 'Back').click()
+
+  await button(page, 'Practice (3 due)').click()
+  await button(page, 'Show answer').click()
+  await button(page, 'Back').click()
+  await button(page, 'Practice (2 due)').waitFor()
+  await picture(page, 'notebook')
+  await button(page, 'Back').click()
+  await page.getByText('2 due', { exact: true }).waitFor()
+})
