@@ -10,7 +10,7 @@ const MOST_IN_CHAPTER = 50
 /** Those whose name says little about how to find the mate have no chapter. */
 const WITHOUT_CHAPTER: ReadonlySet<MatingPattern> = new Set(['pawn', 'rook', 'horse', 'cannon'])
 
-/** The longer the mates, the fewer there are: from here on, several lengths share a chapter. */
+/** From and to how many moves a mate takes in each chapter. */
 const LENGTHS = [
   [2, 3],
   [4, 4],
