@@ -157,7 +157,9 @@ function iterate(): void {
     setAsideBest()
     boundShown = false
     considerWeakened(depth)
-    if (depth == FIRST_DEPTHS && rootMove(0).score < SURE_MATE) lookForForcedMate()
+    // A weak player doesn't see so far ahead.
+    const looksFar = depth == FIRST_DEPTHS && !isWeakened()
+    if (looksFar && rootMove(0).score < SURE_MATE) lookForForcedMate()
   }
 }
 
