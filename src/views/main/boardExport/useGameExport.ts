@@ -1,7 +1,6 @@
 import { ref } from 'vue'
 import { stampedFileName, toFileName } from '@/core/formats/exportFileName'
 import type { KestruneInfo } from '@/core/kestrune/info'
-import { type DescribedGame, downloadGame } from '@/library/sharing/downloadGame'
 import { type GifExportOptions, useGifExport } from '../gif/useGifExport'
 
 export type GameExport = ReturnType<typeof useGameExport>
@@ -21,15 +20,14 @@ export function useGameExport(options: GameExportOptions) {
   const xqfFileName = ref('')
   const stepCount = ref(0)
 
-  const describeGame = (): DescribedGame => ({
-    root: game.moveTree.getRoot(),
-    info: getExportInfo(),
-  })
+  async function download(format: 'xqf' | 'cbr' | 'pgn', name: string): Promise<void> {
+    const described = { root: game.moveTree.getRoot(), info: getExportInfo() }
+    const { downloadGame } = await import('@/library/sharing/downloadGame')
+    await downloadGame(format, described, toFileName(name).trim() || stampedFileName())
+  }
 
   function downloadGameFile(format: 'cbr' | 'pgn'): void {
-    const described = describeGame()
-    const name = toFileName(described.info.title ?? '').trim()
-    void downloadGame(format, described, name || stampedFileName())
+    void download(format, getExportInfo().title ?? '')
   }
 
   function openXqfDialog(): void {
@@ -39,7 +37,7 @@ export function useGameExport(options: GameExportOptions) {
 
   function onConfirmDownloadManualDialog(): void {
     showDownloadManualDialog.value = false
-    void downloadGame('xqf', describeGame(), toFileName(xqfFileName.value) || stampedFileName())
+    void download('xqf', xqfFileName.value)
   }
 
   return {

@@ -1,30 +1,21 @@
-import { closeToast, showFailToast, showLoadingToast, showSuccessToast, showToast } from 'vant'
+import { showSuccessToast, showToast } from 'vant'
 import { ref, shallowRef } from 'vue'
 import { useRouter } from 'vue-router'
 import { isArchiveFile } from '@/core/archive/archiveName'
-import { fileExtension } from '@/core/archive/paths'
-import {
-  IMAGE_FILE_EXTENSIONS,
-  type ReadGame,
-  type ReadRecord,
-  readRecordFile,
-} from '@/core/formats/readRecordFile'
+import type { ReadGame } from '@/core/formats/readRecordFile'
 import type { PlainMoveNode } from '@/core/types'
 import type { PickedFolder } from '@/library/files/folderRoots'
 import { type ImportEntry, entriesFromFiles } from '@/library/importing/importEntry'
 import { describeImport } from '@/library/importing/importedFields'
-import { readingFailureKey } from '@/library/importing/readingFailure'
 import { translate } from '@/locales'
 import { platform } from '@/services/platform'
-import { handleArchiveFile } from '@/stores/archiveFile'
 import type { BoardReplacement } from '@/stores/boardGuard'
 import type { RecordInfo } from '../record/recordInfo'
-import { type PastedText, readPastedText } from './readPastedText'
 import { type BoardRecognitionOptions, useBoardRecognition } from './useBoardRecognition'
 import { type BookSessionOptions, useBookSession } from './useBookSession'
 
-/** Most files are read before anybody could see a notice. */
-const NOTICE_DELAY_MS = 300
+/** The readers of all formats are large, and most visits need none. */
+const loadReaders = () => import('./readGames')
 
 /** What the library's import is opened with. */
 export interface LibraryImport {
@@ -86,6 +77,7 @@ export function useBoardImport(options: BoardImportOptions) {
   }
 
   async function onImportDialogText(text: string): Promise<void> {
+    const { readText } = await loadReaders()
     const found = readText(text)
     if (!found) return
     if (found.kind === 'address') {
@@ -105,6 +97,7 @@ export function useBoardImport(options: BoardImportOptions) {
       openLibraryImport({ preparedEntries: entriesFromFiles(files) })
     } else if (isArchiveFile(file)) {
       showImportManualDialog.value = false
+      const { handleArchiveFile } = await import('@/stores/archiveFile')
       await handleArchiveFile(file)
     } else {
       await importBoardFile(file)
@@ -113,12 +106,13 @@ export function useBoardImport(options: BoardImportOptions) {
 
   /** A game goes onto the board, a book opens its list, a picture is recognised. */
   async function importBoardFile(file: File): Promise<void> {
-    if (IMAGE_FILE_EXTENSIONS.includes(fileExtension(file.name))) {
+    latestFile += 1
+    const ticket = latestFile
+    const { isImageFile, readFile } = await loadReaders()
+    if (isImageFile(file)) {
       await recognizeAndLoad(file)
       return
     }
-    latestFile += 1
-    const ticket = latestFile
     const found = await readFile(file)
     if (!found || ticket !== latestFile) return
     if (found.type === 'game') {
@@ -161,36 +155,4 @@ export function useBoardImport(options: BoardImportOptions) {
     openLibraryImport,
     dialogs: [showImportManualDialog, showLibraryImport, books.showCblDialog],
   }
-}
-
-function readText(text: string): PastedText | null {
-  try {
-    const found = readPastedText(text)
-    if (!found) showFailToast(translate('gui.import.invalid'))
-    return found
-  } catch (error) {
-    showFailToast(translate(readingFailureKey(error, 'gui.import.invalid')))
-    return null
-  }
-}
-
-async function readFile(file: File): Promise<ReadRecord | null> {
-  let hasNotice = false
-  const timer = setTimeout(() => {
-    hasNotice = true
-    showLoadingToast({
-      message: translate('library.processing'),
-      duration: 0,
-      forbidClick: true,
-    })
-  }, NOTICE_DELAY_MS)
-  let failure: unknown
-  const found = await readRecordFile(file).catch((error: unknown) => {
-    failure = error
-    return null
-  })
-  clearTimeout(timer)
-  if (hasNotice) closeToast()
-  if (!found) showFailToast(translate(readingFailureKey(failure, 'gui.import.invalidFile')))
-  return found
 }

@@ -1,5 +1,4 @@
 import { onScopeDispose } from 'vue'
-import { dataToNode } from '@/core/kestrune/text/recordText'
 import type { PlainMoveNode } from '@/core/types'
 import type { BoardReplacement } from '@/stores/boardGuard'
 import { recognizeBoardImage } from './recognizeBoardImage'
@@ -67,6 +66,8 @@ export function useBoardRecognition(options: BoardRecognitionOptions) {
 
 async function recognizePosition(image: Blob, prepared = false) {
   const found = await recognizeBoardImage(image, { prepared })
-  const position = found && dataToNode(found.fen)
+  if (!found) return null
+  const { dataToNode } = await import('@/core/kestrune/text/recordText')
+  const position = dataToNode(found.fen)
   return position && { position, isFromBlack: found.perspective === 'b' }
 }

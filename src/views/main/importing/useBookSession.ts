@@ -1,6 +1,5 @@
 import { showFailToast } from 'vant'
 import { computed, nextTick, onActivated, ref } from 'vue'
-import { readRecordFile } from '@/core/formats/readRecordFile'
 import type { PlainMoveNode } from '@/core/types'
 import {
   type BookSelection,
@@ -72,6 +71,7 @@ export function useBookSession({ openGame, reading }: BookSessionOptions) {
     file: File,
     { selection, reading: index, autoImport }: RestoredSession,
   ): Promise<boolean> {
+    const { readRecordFile } = await import('@/core/formats/readRecordFile')
     const found = await readRecordFile(file).catch(() => null)
     if (!found || found.type === 'game') return false
     const { book } = found
