@@ -5,9 +5,11 @@ import type { EngineMove } from '@/core/evaluation/engineMoves'
 import type { EngineScore, ScoreType } from '@/core/evaluation/score'
 import { nodeWinPercent, positionWinPercent, winPercentAfter } from '@/core/evaluation/winPercent'
 import { isFiniteNumber } from '@/core/numbers'
+import type { RecordMeta } from '@/core/records/gameRecord'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { Side } from '@/core/types'
 import { translate } from '@/locales'
+import { readAcceptedMoves } from '../study/studyCard'
 import { type BadgeKind, badgeKindOf } from './moveQuality'
 
 /** One move and what else could have been played. Win percentages are those of the player who made it. */
@@ -59,6 +61,8 @@ export interface MovePanelContext {
   /** Of scores that don't say it themselves. */
   scoreType: ScoreType
   isThoroughDone: (position: MoveTreeNode) => boolean
+  /** What the study card on the board asks for. */
+  openedCard?: RecordMeta | null
 }
 
 /** The start position has nothing to tell. */
@@ -74,6 +78,7 @@ export function buildMovePanelData(
   const winOf = (candidate: EngineMove) => candidateWin(parent, candidate, scoreType)
   const candidates = uniqueMoves(parent.engineMoves ?? [])
   const best = candidates.at(0)
+  const askedCard = parent.parent ? null : (context.openedCard ?? null)
 
   return {
     moveId: node.moveId,
@@ -84,8 +89,7 @@ export function buildMovePanelData(
     winAfter: winPercentAfter(node),
     bestMove: best && winOf(best) !== null ? best.move : null,
     thoroughDone: context.isThoroughDone(parent),
-    // There are no study cards to offer.
-    canSaveCard: false,
+    canSaveCard: askedCard === null,
     variants: parent.next.map((child, place) => {
       const candidate = candidates.find(({ move }) => move === child.move)
       const { variants, comments } = child.countSubtreeStats()
@@ -95,6 +99,7 @@ export function buildMovePanelData(
         index: place + 1,
         name: nameOf(child.move),
         winPercent: candidate ? winOf(candidate) : winPercentAfter(child),
+        role: askedCard ? roleOf(child.move, askedCard) : undefined,
         isCurrent: child === node,
         isMainline: place === 0,
         badgeKind: badgeKindOf(child),
@@ -113,6 +118,14 @@ export function buildMovePanelData(
         accepted: candidate.accepted !== false,
       })),
   }
+}
+
+function roleOf(move: string, card: RecordMeta): RecordedMove['role'] {
+  const isPlayed = move === card.played_move
+  const isBest = move === card.best_move || readAcceptedMoves(card).includes(move)
+  if (isPlayed && isBest) return 'both'
+  if (isPlayed) return 'played'
+  return isBest ? 'best' : undefined
 }
 
 function uniqueMoves(candidates: readonly EngineMove[]): EngineMove[] {

@@ -25,6 +25,8 @@ import { useRecordIdentity } from './record/useRecordIdentity'
 import { useReading } from './reading/useReading'
 import { useGameLink } from './saveMenu/useGameLink'
 import { useLocalSave } from './saving/useLocalSave'
+import { useCardFix } from './study/useCardFix'
+import { useStudyCards } from './study/useStudyCards'
 import { useBoardAddress } from './useBoardAddress'
 import { type GameAnalysis, useGameAnalysis } from './useGameAnalysis'
 import { usePendingAction } from './usePendingAction'
@@ -82,7 +84,9 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     readingTrialDirty: baseline.readingTrialDirty,
     reading,
     opensFromLibrary: () => opensFromLibrary(route),
+    onOwnRecordShown: (shown) => void fixPositionCard(shown),
   })
+  const study = useStudyCards({ game, identity, flushLocalSave })
   const address = useBoardAddress({
     record,
     loadFenFromUrl: (fen) => replacement.loadFenFromUrl(fen),
@@ -142,6 +146,10 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     saveGameState,
     viewInactive,
     isEditing: () => editor.showEdit.value,
+  })
+  const { fixPositionCard } = useCardFix({
+    getRoot: () => game.moveTree.getRoot(),
+    thoroughAnalyzeNode: gameAnalysis.thorough.thoroughAnalyzeNode,
   })
   useSettingsBridge({ state, live, loop, queryChessDb })
   const navigation = useNavigation({ state, loop, playMoveSounds, saveMoveTreePtr })
@@ -225,6 +233,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
       shareRecord: shareRecordLink,
       forkRecord: record.forkReadonlyRecord,
       saveNow: record.saveNow,
+      addToStudy: study.resumePendingStudy,
       importBook: resumePendingImport,
       importEntries: resumePendingImport,
     },
@@ -235,6 +244,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   return {
     state,
     record,
+    study,
     reading,
     board,
     live,

@@ -1,6 +1,7 @@
 import { proxyRefs, watch } from 'vue'
 import { useMoveReview } from './movePanel/useMoveReview'
 import { useAnalysisResults } from './results/useAnalysisResults'
+import { openedCardMeta } from './study/openedCard'
 import type { AnalysisGame } from './useAnalysisGame'
 import type { ScreenLayout } from './useScreenLayout'
 
@@ -11,7 +12,7 @@ export type ScreenReview = ReturnType<typeof useScreenReview>
  * Not to be taken apart.
  */
 export function useScreenReview(
-  { state, loop, gameAnalysis, navigation, edits, moves }: AnalysisGame,
+  { state, record, study, loop, gameAnalysis, navigation, edits, moves }: AnalysisGame,
   layout: ScreenLayout,
 ) {
   const { jumpToMove } = navigation
@@ -46,6 +47,8 @@ export function useScreenReview(
     returnToResults: () => results.openAnalysisResults({ keepTab: true }),
     isGameAnalyzed: isRunning,
     thorough,
+    study,
+    getOpenedCardMeta: () => openedCardMeta(record),
     openThoroughSettings: () => (thoroughSettingsVisible.value = true),
     syncEngine: loop.syncEngine,
   })

@@ -40,6 +40,15 @@ function makeReview() {
       thoroughProgress: shallowRef(null),
       isNodeThoroughComplete: () => false,
     },
+    study: {
+      studyBusy: ref(false),
+      buildStudyCtx: vi.fn(),
+      studyItemOf: vi.fn(),
+      saveStudyCards: vi.fn(),
+      savedCardFor: () => null,
+      openSaved: vi.fn(),
+    },
+    getOpenedCardMeta: () => null,
     isGameAnalyzed: () => false,
     syncEngine: () => {},
   })

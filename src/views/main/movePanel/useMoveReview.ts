@@ -17,11 +17,12 @@ import { useSettingsStore } from '@/stores/settings'
 import type { SheetResize } from '@/ui/createSheetDrag'
 import type { GameState } from '../game/useGameState'
 import type { MoveBadges } from '../moveList/moveBadge'
+import { type CardRowOptions, useCardRow } from './useCardRow'
 import { useMoveAlternatives } from './useMoveAlternatives'
 import { type ReviewSegmentOptions, useReviewSegment } from './useReviewSegment'
-import { type ThoroughRowOptions, useThoroughRow } from './useThoroughRow'
+import { useThoroughRow } from './useThoroughRow'
 
-export interface MoveReviewOptions extends ReviewSegmentOptions, ThoroughRowOptions {
+export interface MoveReviewOptions extends ReviewSegmentOptions, CardRowOptions {
   state: GameState
   /** The panel has a place of its own beside the board. */
   isDocked: () => boolean
@@ -66,12 +67,14 @@ export function useMoveReview(options: MoveReviewOptions) {
 
   const { movePanelBusyAction, movePanelAnalysisProgress, onMovePanelThorough } =
     useThoroughRow(options)
+  const { cardProgress, movePanelSavedCard, onMovePanelSaveCard } = useCardRow(options)
 
   const movePanelData = state.ofTree(() =>
     buildMovePanelData(game.moveTree, {
       language: i18n.global.locale.value,
       scoreType: scoreType.value,
       isThoroughDone: options.thorough.isNodeThoroughComplete,
+      openedCard: options.getOpenedCardMeta(),
     }),
   )
   const movePanelReview = state.ofTree(() =>
@@ -157,6 +160,10 @@ export function useMoveReview(options: MoveReviewOptions) {
     if (done) settings.save()
   }
 
+  const busyAction = computed((): '' | 'thorough' | 'card' =>
+    cardProgress.value ? 'card' : movePanelBusyAction.value,
+  )
+
   /** For `v-bind` on every `MovePanel`. */
   const movePanelBindings = computed(() => ({
     show: reviewPopupVisible.value,
@@ -169,7 +176,9 @@ export function useMoveReview(options: MoveReviewOptions) {
     review: movePanelReview.value,
     navigation: movePanelNavigation.value,
     comment: state.moveComment.value,
-    busyAction: movePanelBusyAction.value,
+    savedCard: movePanelSavedCard.value !== null,
+    busyAction: busyAction.value,
+    busyText: cardProgress.value,
     analysisProgress: movePanelAnalysisProgress.value,
   }))
 
@@ -184,6 +193,7 @@ export function useMoveReview(options: MoveReviewOptions) {
     'move-to-rank': options.moveVariantToRank,
     'delete-move': ({ moveId, name }: { moveId: string; name: string }) =>
       options.deleteMove(moveId, name),
+    'save-card': onMovePanelSaveCard,
     thorough: onMovePanelThorough,
     'thorough-settings': options.openThoroughSettings,
     'segment-change': onReviewSegmentChange,

@@ -42,6 +42,8 @@ export interface CloudRecordOptions {
   reading: ReadingSteps & { leaveReadingForNewBoard: () => void }
   /** The address asks for a game of the library, which is opened to be read. */
   opensFromLibrary: () => boolean
+  /** A record of the user's own was opened. */
+  onOwnRecordShown?: (record: GameRecord) => void
 }
 
 /**
@@ -80,6 +82,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     showOwnRecord,
     enterReadonlyRecord,
     applyPathQuery: options.applyPathQuery,
+    onOwnRecordShown: options.onOwnRecordShown,
   })
   const dialog = useSaveDialog({
     identity,

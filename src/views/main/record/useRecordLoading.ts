@@ -33,6 +33,7 @@ export interface RecordLoadingOptions {
   showOwnRecord: (record: GameRecord) => boolean
   enterReadonlyRecord: (record: GameRecord, token?: string) => boolean
   applyPathQuery: (path: string) => void
+  onOwnRecordShown?: (record: GameRecord) => void
 }
 
 export interface LoadCloudRecordOptions {
@@ -107,6 +108,7 @@ export function useRecordLoading(options: RecordLoadingOptions) {
         if (!showRecord(record)) return false
         if (path) applyPathQuery(path)
         onLoaded?.()
+        if (record.is_owner) options.onOwnRecordShown?.(record)
         return true
       },
     })

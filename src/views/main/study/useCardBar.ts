@@ -1,0 +1,35 @@
+import { computed } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
+import { sideToMoveText } from '@/analysis/study/cardParts'
+import { shortId } from '@/stores/reading/shortId'
+import type { RecordIdentity } from '../record/useRecordIdentity'
+import { openedCardMeta } from './openedCard'
+
+/** Says that the board shows a card, and leads to its practice. */
+export function useCardBar(
+  identity: Pick<RecordIdentity, 'currentRecordId' | 'currentRecordMeta'>,
+) {
+  const route = useRoute()
+  const router = useRouter()
+
+  const isFromPractice = () => route.query.back === 'study'
+
+  const bannerCard = computed(() => {
+    const card = openedCardMeta(identity)
+    return (
+      card && {
+        sideText: sideToMoveText(card.side === 'b' ? 'b' : 'w'),
+        returnToPractice: isFromPractice(),
+      }
+    )
+  })
+
+  function goPracticeFromCardBar(): void {
+    const id = identity.currentRecordId.value
+    if (!id) return
+    if (isFromPractice()) router.back()
+    else void router.push({ path: `/study/card/${shortId(id)}`, query: { back: 'board' } })
+  }
+
+  return { bannerCard, goPracticeFromCardBar }
+}

@@ -1,0 +1,50 @@
+import { closeToast, showFailToast, showLoadingToast, showSuccessToast } from 'vant'
+import { useRoute, useRouter } from 'vue-router'
+import { addThoroughResultToCard } from '@/analysis/study/cardUpdate'
+import { cardFromRecord, readAcceptedMoves } from '@/analysis/study/studyCard'
+import type { ThoroughAnalysis } from '@/analysis/thorough/useThoroughAnalysis'
+import type { GameRecord } from '@/core/records/gameRecord'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { libraryRecordsApi } from '@/library/libraryRecordsApi'
+import { translate } from '@/locales'
+import { apiData } from '@/services/records/apiData'
+import { failureText } from '@/services/records/libraryError'
+
+export interface CardFixOptions {
+  getRoot: () => MoveTreeNode
+  thoroughAnalyzeNode: ThoroughAnalysis['thoroughAnalyzeNode']
+}
+
+/** Finds out what the right answers to a card are, where its address asks for that. */
+export function useCardFix({ getRoot, thoroughAnalyzeNode }: CardFixOptions) {
+  const route = useRoute()
+  const router = useRouter()
+
+  async function fixPositionCard(record: GameRecord): Promise<void> {
+    if (record.kind !== 'position' || route.query.fixCard !== '1') return
+    const root = getRoot()
+    showLoadingToast({ message: translate('gui.thorough.fixing'), forbidClick: true, duration: 0 })
+    const failed = translate('gui.thorough.fixFailed')
+    try {
+      const moves = await thoroughAnalyzeNode(root, { reason: 'fixCard' })
+      if (getRoot() !== root) {
+        closeToast()
+        return
+      }
+      const { thoroughDepth: depth, thoroughTruncated: truncated } = root
+      const update =
+        moves && addThoroughResultToCard(cardFromRecord(record), moves, { depth, truncated })
+      if (!update) throw new Error(failed)
+      // The board's own save brings the tree with what was found.
+      const { id, meta } = update
+      await apiData(libraryRecordsApi.update({ id, meta }), failed)
+      const count = readAcceptedMoves(meta).length
+      showSuccessToast(translate('gui.thorough.fixDone', { count }))
+      if (route.query.back === 'study') router.back()
+    } catch (error) {
+      showFailToast(failureText(error, failed))
+    }
+  }
+
+  return { fixPositionCard }
+}

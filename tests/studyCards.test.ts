@@ -1,0 +1,90 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { Xiangqi } from '../src/core/game/xiangqi'
+import type { Collection } from '../src/core/records/collection'
+import type { GameRecord } from '../src/core/records/gameRecord'
+import { openPage, picture } from './support/app'
+import { openBoard, play } from './support/boardPage'
+import { type Account, newAccount, signInWithPassword } from './support/newAccount'
+import { browserWithGame } from './support/storedGame'
+
+/** Black leaves a cannon where Red's takes it. */
+const MOVES = ['h2e2', 'h7h3']
+
+function gameWithMistake(): Xiangqi {
+  const game = new Xiangqi()
+  for (const move of MOVES) game.makeMoveByString(move)
+  return game
+}
+
+const cardsOf = async (account: Account) => {
+  const { items } = await account.ask<{ items: GameRecord[] }>('/game-records/list?kind=position')
+  return items
+}
+const saveButton = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test('a mistake becomes a card, through the login page and on without another tap', async () => {
+  const account = await newAccount()
+  const page = await openPage({ context: browserWithGame(gameWithMistake()) })
+  await saveButton(page, 'Save').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign in' }).click()
+  await signInWithPassword(page, account.email)
+  await saveButton(page, 'Saved').waitFor()
+  await picture(page, 'study-card-saved')
+
+  const [card, ...others] = await cardsOf(account)
+  expect(others).toEqual([])
+  expect(card).toMatchObject({
+    title: 'Untitled game, move 1, Black to move',
+    meta: { side: 'b', played_move: 'h7h3', win_before: expect.any(Number) },
+  })
+
+  // A card that is there already opens instead of being doubled.
+  await saveButton(page, 'Saved').click()
+  await page.waitForURL('**/#/records/collection/**')
+  await page.getByText('Black to move').waitFor()
+  await picture(page, 'study-card-opened')
+})
+
+test('with several mistake books the player chooses one, and practises from the board', async () => {
+  const account = await newAccount()
+  for (const title of ['Openings', 'Endgames']) {
+    await account.ask<Collection>('/collections/create', { title, kind: 'study' })
+  }
+  const page = await openBoard({ context: account.browser })
+  await play(page, MOVES)
+  await saveButton(page, 'Save').click()
+  const sheet = page.getByRole('dialog', { name: 'Choose a mistake book' })
+  await sheet.waitFor()
+  await picture(page, 'study-notebooks')
+  await sheet.getByRole('button', { name: 'Endgames' }).click()
+  await saveButton(page, 'Saved').waitFor()
+
+  const [card] = await cardsOf(account)
+  await page.goto(`/#/r/${card.id}`)
+  await page.getByText('Black to move', { exact: true }).waitFor()
+  await picture(page, 'study-card-on-board')
+  await page.getByRole('button', { name: 'Practice', exact: true }).click()
+  await page.waitForURL('**/#/study/card/**')
+})
+
+test('finds the right answers to a card that has none, when its address asks for them', async () => {
+  const account = await newAccount()
+  const game = gameWithMistake()
+  const parts = JSON.parse(game.serializeMoveTree())
+  const { id } = await account.ask<GameRecord>('/game-records/create', {
+    title: 'Card',
+    kind: 'position',
+    fen: game.getFen(),
+    content: { v: 2, ...parts, ptr: JSON.parse(game.serializeMoveTreePtr()) },
+    meta: { side: 'w', played_move: 'h2e2', note: 'kept' },
+  })
+  const page = await openPage({ path: `/#/r/${id}?fixCard=1`, context: account.browser })
+  await page.getByText('Accepted moves updated').waitFor()
+  const [card] = await cardsOf(account)
+  expect(card.meta).toMatchObject({
+    note: 'kept',
+    best_move: expect.stringMatching(/^[a-i]\d[a-i]\d$/),
+    accept_moves: expect.arrayContaining([expect.any(String)]),
+  })
+})
