@@ -42,6 +42,9 @@ test('the home shows what was read and saved meanwhile, and itself without a ser
   await read.hover()
   await page.getByRole('button', { name: 'Delete' }).click()
   await page.getByText('Nothing read yet').waitFor()
+  await page.getByRole('button', { name: 'Back' }).click()
+  await page.getByRole('heading', { name: 'Collections' }).waitFor()
+  await read.waitFor({ state: 'hidden' })
 })
 
 test('without an account there are the featured collections, and a way to sign in', async () => {

@@ -34,6 +34,7 @@ export function useAllRecords() {
 
   useSignedInList(() => {
     shown.value = null
+    tags.value.clear()
     return load()
   })
   watch(() => JSON.stringify(address.value), load)

@@ -18,9 +18,9 @@ export class LibraryError extends Error {
   }
 }
 
-/** What to tell the user: only the library words its failures itself. */
+/** What to tell the user: some failures of the library bring their words, all others have none. */
 export function failureText(error: unknown, otherwise: string): string {
-  return error instanceof LibraryError ? error.message : otherwise
+  return (error instanceof LibraryError && error.userMessage) || otherwise
 }
 
 /** Whether the server couldn't be asked: what it would have said stays unknown. */
