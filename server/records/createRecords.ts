@@ -35,14 +35,16 @@ export async function createRecords(
 ): Promise<CreationResult[]> {
   await holdLibrary(connection, viewer)
   const uploads = await findUploads(connection, viewer, records)
-  const games = findDuplicates ? await findGames(connection, viewer, records) : new Map()
+  const games = findDuplicates
+    ? await findGames(connection, viewer, records)
+    : new Map<string, KeptRecord>()
 
   const added: AddedRecord[] = []
   const results = records.map((record): CreationResult => {
     const upload = record.client_id ? uploads.get(record.client_id) : undefined
     if (upload === 'deleted') return { kind: 'deletedSince' }
     if (upload) return { kind: 'uploadedBefore', ...upload }
-    const game: KeptRecord | undefined = games.get(record.tree_hash)
+    const game = games.get(gameKey(record))
     if (game) return { kind: 'duplicate', ...game }
 
     const created = { id: randomUUID(), version: 1 }
@@ -53,7 +55,7 @@ export async function createRecords(
       place: added.length,
     })
     if (record.client_id) uploads.set(record.client_id, created)
-    if (findDuplicates) games.set(record.tree_hash, created)
+    if (findDuplicates) games.set(gameKey(record), created)
     return { kind: 'created', ...created }
   })
   await insertRecords(connection, viewer, added)
@@ -82,19 +84,26 @@ async function findUploads(
   return uploads
 }
 
-/** The hash holds the kind as well as the tree. Of several equal games the oldest counts. */
+type PlayedGame = Pick<NewRecord, 'tree_hash' | 'red_player' | 'black_player'>
+
+/** The hash holds the kind as well as the tree. Short draws of other players may have the same moves. */
+function gameKey({ tree_hash, red_player, black_player }: PlayedGame): string {
+  return JSON.stringify([tree_hash, red_player, black_player])
+}
+
+/** Of several equal games the oldest counts. */
 async function findGames(
   connection: Connection,
   { userId }: Viewer,
   records: NewRecord[],
 ): Promise<Map<string, KeptRecord>> {
   const hashes = records.map((record) => record.tree_hash)
-  const rows = await connection.rows<KeptRecord & { tree_hash: string }>(
-    sql`SELECT tree_hash, id, version FROM records
+  const rows = await connection.rows<KeptRecord & PlayedGame>(
+    sql`SELECT tree_hash, red_player, black_player, id, version FROM records
         WHERE owner_id = ${userId} AND tree_hash = ANY(${hashes})
         ORDER BY created_at DESC, id DESC`,
   )
-  return new Map(rows.map(({ tree_hash, id, version }) => [tree_hash, { id, version }]))
+  return new Map(rows.map((row) => [gameKey(row), { id: row.id, version: row.version }]))
 }
 
 /**

@@ -159,6 +159,15 @@ describe('importing', () => {
     expect((await importGames({ records })).duplicate_count).toBe(0)
   })
 
+  it('keeps a short draw apart from that of other players', async () => {
+    const records = ['Lin', 'Zhao', 'Lin'].map((red_player) => ({
+      red_player,
+      content: contentOf('7747', 'agreed'),
+    }))
+    const { results } = await importGames({ records, dedupe: true })
+    expect(results.map((result) => result.duplicate_of)).toEqual([null, null, results[0].id])
+  })
+
   it('knows an upload that comes again, also after its record was deleted', async () => {
     const client_id = `local-${randomUUID()}`
     const records = [{ client_id, content: contentOf('7747') }]
