@@ -48,7 +48,7 @@ test.each([
     await page.getByRole('menuitem').last().click()
 
     const newGame = page.locator('[data-tour=newGame] button')
-    await newGame.click()
+    await newGame.dblclick()
     await picture(page, 'guard-moves')
     await question(page).getByRole('button').last().click()
     expect(await moveCount(page)).toBe(10)

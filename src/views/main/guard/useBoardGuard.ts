@@ -14,6 +14,7 @@ import {
   useBoardGuardStore,
 } from '@/stores/boardGuard'
 import { requireLogin } from '@/stores/requireLogin'
+import { noticeWhile } from '@/ui/noticeWhile'
 import { isLibraryPath } from '../game/boardAddress'
 import type { GameState } from '../game/useGameState'
 import { onLeaveBoard } from '../onLeaveBoard'
@@ -39,7 +40,7 @@ export function useBoardGuard(options: BoardGuardOptions) {
 
   const provider: BoardGuardProvider = {
     willReplace: options.willReplace,
-    flush: record.flushAutoSave,
+    flush,
     assess: assessReplacement,
     snapshot: captureBoardSnapshot,
     save: (risk, goOn) => void saveBeforeReplace(risk, goOn),
@@ -50,6 +51,11 @@ export function useBoardGuard(options: BoardGuardOptions) {
   store.register(provider)
   onScopeDispose(() => store.unregister(provider))
   onLeaveBoard(confirmLeaving)
+
+  /** A slow server holds up whoever waits for this. */
+  function flush(): Promise<void> {
+    return noticeWhile(translate('gui.saveState.saving'), record.flushAutoSave())
+  }
 
   function assessBoardRisk(): BoardGuardRisk {
     const recordId = record.currentRecordId.value
@@ -114,9 +120,11 @@ export function useBoardGuard(options: BoardGuardOptions) {
 
   /** The board stays as it is behind the library, from which another game is likely to be opened. */
   async function confirmLeaving(to: RouteLocationNormalized): Promise<boolean> {
-    const saved = record.flushAutoSave()
-    if (!isLibraryPath(to.path)) return true
-    await saved
+    if (!isLibraryPath(to.path)) {
+      void record.flushAutoSave()
+      return true
+    }
+    await flush()
     const risk = assessBoardRisk()
     if (risk.kind === 'none' || isAboutMoves(risk)) return true
     return store.mayLose({ kind: 'leave', risk }, () => void router.push(to.fullPath))

@@ -1,4 +1,4 @@
-import { closeToast, showFailToast, showLoadingToast } from 'vant'
+import { showFailToast } from 'vant'
 import { fileExtension } from '@/core/archive/paths'
 import {
   IMAGE_FILE_EXTENSIONS,
@@ -7,10 +7,8 @@ import {
 } from '@/core/formats/readRecordFile'
 import { readingFailureKey } from '@/library/importing/readingFailure'
 import { translate } from '@/locales'
+import { noticeWhile } from '@/ui/noticeWhile'
 import { type PastedText, readPastedText } from './readPastedText'
-
-/** Most files are read before anybody could see a notice. */
-const NOTICE_DELAY_MS = 300
 
 export const isImageFile = ({ name }: File) => IMAGE_FILE_EXTENSIONS.includes(fileExtension(name))
 
@@ -28,22 +26,12 @@ export function readText(text: string): PastedText | null {
 
 /** A game or a book; pictures are for others to read. Says why there is neither. */
 export async function readFile(file: File): Promise<ReadRecord | null> {
-  let hasNotice = false
-  const timer = setTimeout(() => {
-    hasNotice = true
-    showLoadingToast({
-      message: translate('library.processing'),
-      duration: 0,
-      forbidClick: true,
-    })
-  }, NOTICE_DELAY_MS)
   let failure: unknown
-  const found = await readRecordFile(file).catch((error: unknown) => {
+  const reading = readRecordFile(file).catch((error: unknown) => {
     failure = error
     return null
   })
-  clearTimeout(timer)
-  if (hasNotice) closeToast()
+  const found = await noticeWhile(translate('library.processing'), reading)
   if (!found) showFailToast(translate(readingFailureKey(failure, 'gui.import.invalidFile')))
   return found
 }
