@@ -202,3 +202,29 @@ test('games of a book wait over the login, and then go to the library by themsel
   const saved = items.map(({ title, collections }) => [collections?.at(0)?.title, title].join(': '))
   expect(saved.toSorted()).toEqual(['Spring Open: Round 1', 'Spring Open: Round 4'])
 })
+
+test('the position of a picture comes onto the board to be corrected, and nothing changes without one', async () => {
+  const page = await openBoard()
+  await importText(page, annotatedGame())
+  const reply = { code: 400, data: null as object | null }
+  await page.route('**/api/board_recognition', (route) => route.fulfill({ json: reply }))
+  const choosePicture = async () => {
+    const chooser = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: 'Image', exact: true }).click()
+    const buffer = await page.screenshot()
+    await (await chooser).setFiles({ name: 'board.png', mimeType: 'image/png', buffer })
+  }
+
+  await tool(page, 'Import').click()
+  await choosePicture()
+  await page.getByText('No board found in this image').waitFor()
+  expect(await movesOf(page).count()).toBe(4)
+
+  const fen = '4k4/9/9/9/9/9/9/9/4R4/3K5 w'
+  Object.assign(reply, { code: 200, data: { fen, high_confidence: true, perspective: 'b' } })
+  await choosePicture()
+  await page.getByText('Edit position').waitFor()
+  await picture(page, 'recognized')
+  await page.getByRole('button', { name: 'Done' }).click()
+  await expect.poll(() => movesOf(page).count()).toBe(0)
+})
