@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeAll, expect, test } from 'vitest'
 import { h, nextTick, ref } from 'vue'
-import { useEngineStore } from '@/engine/engineStore'
 import { applyLocale } from '@/locales'
 import { useSettingsStore } from '@/stores/settings'
 import { showComponent } from '../../../tests/support/showComponent'
@@ -18,7 +17,6 @@ test('writes what is chosen, tells whether the engine must know, and keeps still
       show: true,
       engineSettings,
       thinkingSettings,
-      engineInfo: { ...useEngineStore().settingsInfo, ready: true, concurrency: 8 },
       busy: busy.value,
       onChange: (engineChanged: boolean) => changes.push(engineChanged),
     })

@@ -1,5 +1,6 @@
 import { computed } from 'vue'
 import { useI18n } from 'vue-i18n'
+import { useSpeedSlider } from '@/analysis/thinking/useSpeedSlider'
 import { readNumber } from '@/core/numbers'
 import { useEngineStore } from '@/engine/engineStore'
 import {
@@ -13,7 +14,6 @@ import { animationPresetOf } from '@/stores/settings/displayPresets'
 import { LANGUAGE_LIST } from '@/stores/settings/languages'
 import { formatSecondsText } from '@/stores/settings/searchLimits'
 import { clampSkillLevel, nearestSkillTier } from '@/stores/settings/strength'
-import { capThreads, threadPresetKey } from '@/stores/settings/threadsAndHash'
 
 /** The settings in words, for the panes and for the overview of them. */
 export function useSettingNames() {
@@ -29,11 +29,7 @@ export function useSettingNames() {
     t(`settings.skill.tiers.${nearestSkillTier(skillLevel.value).key}`),
   )
 
-  const maxThreads = computed(() => Math.max(1, readNumber(engine.settingsInfo.concurrency) || 1))
-  const threads = computed(() => capThreads(engineSettings.Threads, maxThreads.value))
-  const speedNameOf = (count: number) =>
-    t(`settings.speed.tiers.${threadPresetKey(count, maxThreads.value)}`)
-
+  const { speedName } = useSpeedSlider()
   const multiPv = computed(() => Math.max(1, Math.round(readNumber(engineSettings.MultiPV)) || 1))
 
   const textScale = computed(() => normalizeTextScale(uiSettings.textScale))
@@ -63,8 +59,7 @@ export function useSettingNames() {
           : t('settings.summary.depth', { n: depth }),
       ),
       analysis: join(
-        isOptionShown('Threads', 'Hash') &&
-          t('settings.summary.speed', { name: speedNameOf(threads.value) }),
+        isOptionShown('Threads', 'Hash') && t('settings.summary.speed', { name: speedName.value }),
         isOptionShown('MultiPV') &&
           t('settings.summary.lines', { n: multiPv.value }, multiPv.value),
       ),
@@ -88,9 +83,6 @@ export function useSettingNames() {
     isOptionShown,
     skillLevel,
     skillName,
-    maxThreads,
-    threads,
-    speedNameOf,
     multiPv,
     followsSystem,
     textScaleTier,
