@@ -187,7 +187,10 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     reading,
     confirmReplaceBoard,
     runReplacingBoard,
-    openImportedGame: replacement.openImportedGame,
+    openImportedGame(imported, about) {
+      editor.leaveEdit()
+      replacement.openImportedGame(imported, about)
+    },
     loadFen(fen) {
       const isLoaded = replacement.loadFenFromUrl(fen)
       if (isLoaded) clearUrlFen()

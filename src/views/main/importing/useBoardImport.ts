@@ -1,4 +1,4 @@
-import { showSuccessToast, showToast } from 'vant'
+import { showFailToast, showSuccessToast, showToast } from 'vant'
 import { ref, shallowRef } from 'vue'
 import { useRouter } from 'vue-router'
 import { isArchiveFile } from '@/core/archive/archiveName'
@@ -94,7 +94,9 @@ export function useBoardImport(options: BoardImportOptions) {
   async function onImportDialogFiles(files: readonly File[]): Promise<void> {
     const [file, ...others] = files
     if (others.length > 0 || file.webkitRelativePath) {
-      openLibraryImport({ preparedEntries: entriesFromFiles(files) })
+      const preparedEntries = entriesFromFiles(files)
+      if (preparedEntries.length > 0) openLibraryImport({ preparedEntries })
+      else showFailToast(translate('library.folderNoRecords'))
     } else if (isArchiveFile(file)) {
       showImportManualDialog.value = false
       const { handleArchiveFile } = await import('@/stores/archiveFile')
