@@ -50,7 +50,8 @@ test.each([
     const newGame = page.locator('[data-tour=newGame] button')
     await newGame.dblclick()
     await picture(page, 'guard-moves')
-    await question(page).getByRole('button').last().click()
+    await page.keyboard.press('Escape')
+    await question(page).waitFor({ state: 'hidden' })
     expect(await moveCount(page)).toBe(10)
 
     await newGame.click()
