@@ -56,7 +56,7 @@ test('a folder becomes the same tree of collections, books and all', async () =>
   const book = writeCbl({ info: { name: 'Openings' }, books: [game('First'), game('Second')] })
   const folder = folderOf({
     'top.txt': text('Top'),
-    '2025/spring.pgn': text('Spring'),
+    '2025/spring.pgn': text('March') + text('April'),
     '2025/openings.cbl': book,
     '2025/damaged.xqf': 'no game',
     '2025/photo.jpg': 'no game either',
@@ -65,14 +65,14 @@ test('a folder becomes the same tree of collections, books and all', async () =>
   await page.getByText('Keep folder structure').waitFor()
   await picture(page, 'import-plan')
   await confirm(page)
-  await page.getByText('Saved 4 games, 1 failed', { exact: true }).waitFor()
+  await page.getByText('Saved 5 games, 1 failed', { exact: true }).waitFor()
 
   const collections = await account.ask<Collection[]>('/collections/my?kind=folder')
   const places = collections.map(({ title, parent_id, item_count }) => {
     const parent = collections.find(({ id }) => id === parent_id)
     return `${parent?.title ?? ''}/${title}: ${item_count}`
   })
-  expect(places.toSorted()).toEqual(['/Old games: 1', '2025/Openings: 2', 'Old games/2025: 1'])
+  expect(places.toSorted()).toEqual(['/Old games: 1', '2025/Openings: 2', 'Old games/2025: 2'])
   await page.getByRole('button', { name: 'Old games' }).click()
   await page.getByText('Top', { exact: true }).waitFor()
 })

@@ -22,6 +22,7 @@ describe('text files', () => {
     const gbk = new Blob([Uint8Array.from([0xc5, 0xda, 0xb6, 0xfe])])
     expect(await Utils.readTextFile(gbk)).toBe('炮二')
     expect(await Utils.readTextFile(new Blob(['\uFEFF炮二']))).toBe('炮二')
+    expect(await Utils.readTextFile(new Blob(['炮二\f马\x1a']))).toBe('炮二\f马\x1a')
   })
 })
 

@@ -61,7 +61,9 @@ async function readTextFile(file: Blob): Promise<string> {
     console.error(`File could not be read: ${error instanceof DOMException ? error.code : error}`)
     throw error
   }
-  const encoding = looksLikeUtf8(bytes) ? 'utf-8' : 'gb2312'
+  // Old programs end a file with a control byte, which says nothing about the characters before it.
+  const characters = bytes.filter((byte) => byte >= 0x20 && byte !== 0x7f)
+  const encoding = looksLikeUtf8(characters) ? 'utf-8' : 'gb2312'
   console.log(`Detected encoding: ${encoding}`)
   return new TextDecoder(encoding).decode(bytes)
 }

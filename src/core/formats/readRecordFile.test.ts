@@ -55,7 +55,7 @@ it('reads all games of a PGN, each with its own notes and names', async () => {
     '[Event "5"]\n\n1. e4 e5 1-0',
   ]
   const read = await readRecordFile(file('a.pgn', games.join('\n\n')))
-  if (read?.type !== 'pgn') throw new Error('Not several games')
+  if (read?.type !== 'games') throw new Error('Not several games')
   expect(
     read.book.books.map(({ info, node }) => [info.event, node && nodeToNodeList(node)]),
   ).toEqual([
@@ -71,4 +71,18 @@ it('reads all games of a PGN, each with its own notes and names', async () => {
 
   expect(await readRecordFile(file('chess.pgn', `${games[4]}\n\n${games[4]}`))).toBeNull()
   expect(await readRecordFile(file('one.pgn', games[0]))).toMatchObject({ type: 'game' })
+})
+
+it('reads all games of a DhtmlXQ text, but none that a comment quotes', async () => {
+  const write = (title: string, moves: string, comment = '') =>
+    `[DhtmlXQ]\n[DhtmlXQ_title]${title}[/DhtmlXQ_title]\n[DhtmlXQ_movelist]${moves}[/DhtmlXQ_movelist]
+[DhtmlXQ_comment1]${comment}[/DhtmlXQ_comment1]\n[/DhtmlXQ]\n`
+  const quoting = write('1', '7747', 'see [DhtmlXQ]...[/DhtmlXQ]')
+  const read = await readRecordFile(file('a.txt', quoting + write('2', '7062')))
+  if (read?.type !== 'games') throw new Error('Not several games')
+  expect(read.book.books.map(({ info, node }) => [info.title, node?.next[0].move])).toEqual([
+    ['1', 'h2e2'],
+    ['2', 'h9g7'],
+  ])
+  expect(await readRecordFile(file('one.txt', quoting))).toMatchObject({ type: 'game' })
 })

@@ -19,8 +19,8 @@ export interface ReadGame {
 
 /** Keep a book out of reactive state: it and its games are known by identity. */
 export interface ReadBook {
-  /** A PGN of several games is a book that says nothing about itself. */
-  type: 'cbl' | 'pgn'
+  /** A text of several games is a book that says nothing about itself. */
+  type: 'cbl' | 'games'
   book: CblBook
 }
 
@@ -74,7 +74,7 @@ function* readTextInSteps(text: string): Steps<ReadRecord | null> {
     yield
   }
   return books.length > 1 && hasGame
-    ? { type: 'pgn', book: { info: {}, books } }
+    ? { type: 'games', book: { info: {}, books } }
     : readTextRecord(text)
 }
 

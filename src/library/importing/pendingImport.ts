@@ -92,7 +92,9 @@ export async function takePendingImport(): Promise<PendingImport | null> {
 /** What its user never came back for doesn't stay on the device. */
 async function dropExpired(): Promise<void> {
   await withDatabase(async (database) => {
-    if (!isFresh(await database.get(STORE, KEY))) await database.delete(STORE, KEY)
+    // In one go: another page may be keeping an import right now.
+    const { store } = database.transaction(STORE, 'readwrite')
+    if (!isFresh(await store.get(KEY))) await store.delete(KEY)
   })
 }
 

@@ -92,13 +92,13 @@ it('numbers untitled games by their place in the book, also when some are left o
   expect(onBookProgress).toHaveBeenLastCalledWith(3, 3)
 })
 
-it('puts the games of a PGN where single ones go', async () => {
+it('puts the games of a text where single ones go', async () => {
   const library = standInLibrary()
   const books = [{ title: 'First' }, { red: 'A', black: 'B' }, {}].map((info) => ({
     info,
     node: node(),
   }))
-  const parsed: ReadRecord = { type: 'pgn', book: { info: {}, books } }
+  const parsed: ReadRecord = { type: 'games', book: { info: {}, books } }
   await runLibraryImport(library, [{ ...game('club.pgn', ['a']), parsed }])
   expect(library.made).toEqual(['a'])
   expect(library.records.map(({ title, collection_id }) => [title, collection_id])).toEqual([

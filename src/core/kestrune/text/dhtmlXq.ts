@@ -95,6 +95,26 @@ export function dataToNode_DhtmlXQ(data: string, startOnly = false): PlainMoveNo
   return startOnly ? start : branchesToTree(start, mainLine, variations, comments)
 }
 
+/** Another game begins where the one before has ended; one inside it is quoted in a comment. */
+export function* splitDhtmlXqGames(data: string): Generator<string, void> {
+  let start = 0
+  let open = 0
+  let hasGame = false
+  for (const { 0: mark, index } of data.matchAll(/\[\/?DhtmlXQ\]/g)) {
+    if (mark.startsWith('[/')) {
+      open = Math.max(0, open - 1)
+      continue
+    }
+    if (hasGame && open === 0) {
+      yield data.slice(start, index)
+      start = index
+    }
+    hasGame = true
+    open += 1
+  }
+  yield data.slice(start)
+}
+
 export function dataToInfo_DhtmlXQ(data: string): KestruneInfo {
   // What looks like information inside a comment ends with that comment's closing tag.
   const pieces = data.split(`[${FORM}_`)

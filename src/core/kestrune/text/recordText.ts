@@ -4,7 +4,7 @@ import { stepListToNode } from '../notation/moveLists'
 import { RegExp as patterns } from '../notation/patterns'
 import { replaceNbsp } from '../values'
 import { dataToInfo_DHJHtmlXQ, dataToNode_DHJHtmlXQ } from './dhjHtmlXq'
-import { dataToInfo_DhtmlXQ, dataToNode_DhtmlXQ } from './dhtmlXq'
+import { dataToInfo_DhtmlXQ, dataToNode_DhtmlXQ, splitDhtmlXqGames } from './dhtmlXq'
 import { findPosition, readMainLine } from './mainLine'
 import { dataToInfo_PFC, dataToNode_PFC } from './pfc'
 import { dataToInfo_PGN, dataToNode_PGN } from './pgn'
@@ -106,14 +106,16 @@ export function dataToInfo(
   return info
 }
 
-/** The text of each game. Only a PGN holds several; what its notes quote stays in them. */
+/** The text of each game. What notes quote stays in them. */
 export function* splitGames(text: string): Generator<string, void> {
-  const format = findFormat(formats, text)
-  if (format && format.code !== 'pgn') {
+  const code = findFormat(formats, text)?.code ?? 'pgn'
+  if (code === 'pgn') {
+    for (const pieces of splitPgnGames(text)) yield pieces.map((piece) => piece.text).join('')
+  } else if (code === 'DhtmlXQ') {
+    yield* splitDhtmlXqGames(text)
+  } else {
     yield text
-    return
   }
-  for (const pieces of splitPgnGames(text)) yield pieces.map((piece) => piece.text).join('')
 }
 
 export function isDataHasBook(data: string, format?: string | null): boolean {
