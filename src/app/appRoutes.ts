@@ -138,5 +138,7 @@ export const APP_ROUTES: RouteRecordRaw[] = [
   { name: 'allRead', path: '/all/:n', component: analysisScreen },
   { name: 'uncatRead', path: '/u/:n', component: analysisScreen },
   { name: 'jieqi', path: '/jieqi', redirect: '/' },
+  // A slash too many.
+  { path: '/:slashes(/+)', redirect: '/' },
   { name: 'main', path: '/:fen*', component: analysisScreen },
 ]

@@ -24,6 +24,7 @@ async function visit(address: string) {
 test.each([
   ['/', 'main', '/'],
   ['/jieqi', 'main', '/'],
+  ['//', 'main', '/'],
   ['/rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR%20w', 'main', undefined],
   ['/settings/foo', 'main', '/settings/foo'],
   ['/r/abc', 'record', '/r/abc'],

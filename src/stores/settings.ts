@@ -101,19 +101,20 @@ export const useSettingsStore = defineStore('settings', () => {
   function ensureLanguage(): void {
     if (uiSettings.language !== null) {
       applyLocale(uiSettings.language)
+      nameDefaultSkins()
       return
     }
     setLanguage(detectBrowserLanguage())
-    nameDefaultSkins()
     save()
   }
 
   function setLanguage(code: string): void {
     uiSettings.language = code
     applyLocale(code)
+    nameDefaultSkins()
   }
 
-  /** Before the language is known, the built-in skins carry their names in the catalogue's own. */
+  /** The built-in skins are called by their names in the user's language. */
   function nameDefaultSkins(): void {
     if (uiSettings.boardSkin.name === 'default') uiSettings.boardSkin.text = defaultBoardSkin().text
     if (uiSettings.pieceSkin.name === 'default') uiSettings.pieceSkin.text = defaultPieceSkin().text

@@ -53,7 +53,7 @@ export const analysisScreen = {
     ],
     resizePanels: ['调整面板大小', '調整面板大小', 'Resize panels', 'Chỉnh cỡ các bảng'],
     resetLayout: ['恢复默认布局', '恢復預設版面', 'Reset layout', 'Đặt lại bố cục'],
-    moves: ['着法', '著法', 'Moves', 'Nước đi'],
+    moves: ['棋谱', '棋譜', 'Moves', 'Biên bản'],
   },
   legacySite: {
     title: ['旧版网站', '舊版網站', 'Previous edition', 'Phiên bản cũ'],
