@@ -73,6 +73,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
   /** Of the records that the search lets through. */
   const total = computed(() => shown.value?.total ?? unfilteredTotal.value)
   const page = computed(() => pageFromQuery(query.value))
+  const search = computed(() => (typeof query.value.q === 'string' ? query.value.q : ''))
   const hasStudySort = computed(() => isStudy.value && !isReadonly.value)
   const sort = computed(() => {
     const wanted = query.value.sort
@@ -82,7 +83,11 @@ export function useCollection(id: Readonly<Ref<string>>) {
 
   watch([id, accountId], start, { immediate: true })
   // Afterwards, since the id comes with the next drawing: this may be another collection's page.
-  watch([page, sort], followAddress, { flush: 'post' })
+  watch([page, sort, search], followAddress, { flush: 'post' })
+  watch(search, (text) => {
+    // Who typed it may be about to write another word after a space.
+    if (searchInput.value.trim() !== text) searchInput.value = text
+  })
   watch(searchInput, () => {
     clearTimeout(searchTimer)
     searchTimer = setTimeout(applySearch, SEARCH_DELAY_MS)
@@ -100,13 +105,15 @@ export function useCollection(id: Readonly<Ref<string>>) {
     shown.value = null
     unfilteredTotal.value = 0
     dueCount.value = 0
-    searchInput.value = ''
+    searchInput.value = search.value
     asked = { page: 0, sort: '', search: '' }
     void loadCollection()
   }
 
   function followAddress(): void {
-    if (page.value !== asked.page || sort.value !== asked.sort) void loadPage()
+    const isAsked =
+      page.value === asked.page && sort.value === asked.sort && search.value === asked.search
+    if (!isAsked) void loadPage()
   }
 
   /** Loads everything. What is on the screen already stays there meanwhile. */
@@ -141,15 +148,14 @@ export function useCollection(id: Readonly<Ref<string>>) {
   async function loadPage(): Promise<void> {
     if (!detail.value) return
     const ticket = ++lastPageLoad
-    asked = { page: page.value, sort: sort.value, search: searchInput.value.trim() }
-    const { search } = asked
+    asked = { page: page.value, sort: sort.value, search: search.value }
     isPageLoading.value = true
     hasPageFailed.value = false
     try {
       const options = { ...asked, pageSize: COLLECTION_PAGE_SIZE, readonly: isReadonly.value }
       const found = await source.value.page(options)
       if (ticket !== lastPageLoad) return
-      if (!search) unfilteredTotal.value = found.total
+      if (!asked.search) unfilteredTotal.value = found.total
       await show({ ...asked, ...found })
     } catch (error) {
       const isMissing = !isUnanswered(error) && (await isGone())
@@ -196,9 +202,10 @@ export function useCollection(id: Readonly<Ref<string>>) {
 
   function applySearch(): void {
     clearTimeout(searchTimer)
-    if (!detail.value || searchInput.value.trim() === asked.search) return
-    if (page.value > 1) void goToPage(1)
-    else void loadPage()
+    const q = searchInput.value.trim()
+    if (!detail.value || q === search.value) return
+    const { q: _before, ...others } = withPageQuery(query.value, 1)
+    void router.replace({ query: q ? { ...others, q } : others })
   }
 
   function goToPage(target: number) {
@@ -214,7 +221,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
 
   /** Every record that the search lets through. */
   const loadAll = () =>
-    source.value.all({ readonly: isReadonly.value, sort: sort.value, search: asked.search })
+    source.value.all({ readonly: isReadonly.value, sort: sort.value, search: search.value })
 
   /** Shows what was changed without loading anew. */
   function patchCollection(patch: Partial<Collection>): void {
