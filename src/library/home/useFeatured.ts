@@ -1,11 +1,8 @@
-import { showFailToast } from 'vant'
 import { ref, shallowRef } from 'vue'
 import type { Collection } from '@/core/records/collection'
 import type { GameRecord } from '@/core/records/gameRecord'
-import { translate } from '@/locales'
 import { apiData } from '@/services/records/apiData'
 import { type CollectionDetail, collectionsApi } from '@/services/records/collectionsApi'
-import { failureText } from '@/services/records/libraryError'
 
 const PAGE_SIZE = 50
 
@@ -23,18 +20,15 @@ export function useFeatured() {
   const state = ref<'loading' | 'failed' | 'ready'>('loading')
   let lastLoad = 0
 
-  /** null opens the top. */
-  async function open(id: string | null): Promise<void> {
+  /** "" opens the top. */
+  async function open(id: string): Promise<void> {
     const ticket = ++lastLoad
     const isWanted = () => ticket === lastLoad
     state.value = 'loading'
     try {
       await (id ? loadCollection(id, isWanted) : loadTop(isWanted))
-    } catch (error) {
-      if (!isWanted()) return
-      // What was there before stays in sight.
-      state.value = level.value ? 'ready' : 'failed'
-      if (level.value) showFailToast(failureText(error, translate('records.opFailed')))
+    } catch {
+      if (isWanted()) state.value = 'failed'
     }
   }
 
