@@ -212,7 +212,10 @@ test('who has the link reads a collection, until it is gone', async () => {
 
   const reader = await openPage({ path: link.slice(link.indexOf('/#')), size: 'phone' })
   await reader.getByRole('button', { name: 'Round 50' }).scrollIntoViewIfNeeded()
-  await reader.getByRole('button', { name: 'Round 60' }).waitFor()
+  await reader.getByRole('button', { name: 'Round 60' }).tap()
+  await reader.locator('.banner', { hasText: 'Round 60' }).waitFor()
+  await reader.goBack()
+  await reader.locator('.focused', { hasText: 'Round 60' }).waitFor()
   await picture(reader, 'collection-shared')
   await reader.goto(`/#/records/collection/${id}`)
   await reader.getByText('Read-only').waitFor()

@@ -12,11 +12,17 @@ export function useFocusedRecord() {
   let timer: ReturnType<typeof setTimeout> | undefined
   onScopeDispose(() => clearTimeout(timer))
 
+  /** The record that the address names. */
+  function idFromQuery(): string | null {
+    const { focus } = router.currentRoute.value.query
+    return isLocalId(focus) ? focus : expandShortId(focus)
+  }
+
   /** Call it as soon as the rows are known. */
   async function focusFromQuery(): Promise<void> {
     const { focus, ...query } = router.currentRoute.value.query
-    if (typeof focus !== 'string') return
-    const id = isLocalId(focus) ? focus : expandShortId(focus)
+    if (focus === undefined) return
+    const id = idFromQuery()
     await router.replace({ query })
     if (!id) return
     focusedId.value = id
@@ -33,5 +39,5 @@ export function useFocusedRecord() {
     await router.push(target)
   }
 
-  return { focusedId, focusFromQuery, openFrom }
+  return { focusedId, idFromQuery, focusFromQuery, openFrom }
 }
