@@ -62,12 +62,17 @@ async function open(
 
 /** Opens a file of this device as a book at the board. */
 export async function openExternalRecordFile(file: File, location: ExternalFile): Promise<void> {
-  const read = await readRecordFile(file)
-  if (!read) throw new Error('Unsupported record')
-  const book: CblBook = read.type === 'game' ? { info: {}, books: [withInfo(read)] } : read.book
+  const { read, book } = await readBook(file)
   if (book.books.length === 0) throw new Error('Empty book')
   const external = { ...location, writableFormat: await isWritable(file, read) }
   queueBookSession({ file, book, reading: null, external }, 0)
+}
+
+/** A single game is a book of one. */
+export async function readBook(file: File): Promise<{ read: ReadRecord; book: CblBook }> {
+  const read = await readRecordFile(file)
+  if (!read) throw new Error('Unsupported record')
+  return { read, book: read.type === 'game' ? { info: {}, books: [withInfo(read)] } : read.book }
 }
 
 const withInfo = ({ node, info }: Extract<ReadRecord, { type: 'game' }>) => ({

@@ -2,6 +2,7 @@ import { type Ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useCloudLookup } from '@/engine/cloud/useCloudLookup'
 import { useBoardView } from './boardArea/useBoardView'
+import { translate } from '@/locales'
 import { useAuthStore } from '@/stores/auth'
 import { type EngineLoop, useEngineLoop } from './engine/useEngineLoop'
 import { useLiveInfo } from './engine/useLiveInfo'
@@ -23,6 +24,7 @@ import { usePendingImport } from './importing/usePendingImport'
 import { type CloudRecord, useCloudRecord } from './record/useCloudRecord'
 import { useRecordIdentity } from './record/useRecordIdentity'
 import { useReading } from './reading/useReading'
+import { useExternalWriteBack } from './saveMenu/useExternalWriteBack'
 import { useGameLink } from './saveMenu/useGameLink'
 import { useLocalSave } from './saving/useLocalSave'
 import { useCardFix } from './study/useCardFix'
@@ -229,6 +231,15 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     saveMoveTreePtr()
   }
 
+  const writeBack = useExternalWriteBack({
+    t: translate,
+    getGame: () => game,
+    getInfo: identity.getExportInfo,
+    onSaved(snapshot) {
+      baseline.takeSavedBaseline(snapshot)
+      saveOpenedGame()
+    },
+  })
   const { shareRecordLink } = useGameLink(game, record)
   usePendingAction(
     {
@@ -259,6 +270,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     navigation,
     editor,
     importing,
+    writeBack,
     applyRouteChange: address.applyRouteChange,
     cancelOpening: address.cancelOpening,
     newGameBtn,

@@ -1,6 +1,7 @@
 import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
 import { plainToMoveTree, promotePath } from '@/core/tree/moveTreeNode'
 import type { PlainMoveNode } from '@/core/types'
+import { useExternalRecordStore } from '@/library/files/externalRecord'
 import type { EngineLoop } from '../engine/useEngineLoop'
 import type { LiveInfo } from '../engine/useLiveInfo'
 import type { RecordInfo } from '../record/recordInfo'
@@ -28,6 +29,7 @@ export function useBoardReplacement(options: BoardReplacementOptions) {
   const { state, live, loop, captureEditBaseline, saveGameState, clearUrlFen } = options
   const { saveOpenedGame, resetCloudRecord, setDraft } = options
   const { game } = state
+  const externalRecord = useExternalRecordStore()
 
   function newGame(): void {
     const { flipBoard } = game.boardView
@@ -83,6 +85,7 @@ export function useBoardReplacement(options: BoardReplacementOptions) {
   }
 
   function settleIn(baseline?: { edited: boolean }): void {
+    externalRecord.clear()
     captureEditBaseline(baseline)
     live.clearThinking()
     loop.clearExhaustedFens()

@@ -1,6 +1,6 @@
 import { ref } from 'vue'
 import type { MoveTreeParts } from '@/core/game/storedGame'
-import { isUntouched, snapshotTree, treeDiffers } from '@/core/tree/treeSnapshot'
+import { type TreeSnapshot, isUntouched, snapshotTree, treeDiffers } from '@/core/tree/treeSnapshot'
 import type { RecordIdentity } from '../record/useRecordIdentity'
 import type { BoardMarks } from '../saving/savedBoard'
 import type { GameState } from './useGameState'
@@ -27,6 +27,13 @@ export function useEditBaseline(
     isEdited = edited
     isFromReading = false
     readingTrialDirty.value = false
+  }
+
+  /** The game is kept as it was then. What was done since is not. */
+  function takeSavedBaseline(saved: TreeSnapshot): void {
+    baseline = saved
+    isEdited = false
+    readingTrialDirty.value = !isUntouched(saved, game.moveTree.getRoot())
   }
 
   function hasEdits(): boolean {
@@ -57,5 +64,12 @@ export function useEditBaseline(
     }
   }
 
-  return { captureEditBaseline, hasEdits, readingTrialDirty, noteTrial, decorateBoardSnapshot }
+  return {
+    captureEditBaseline,
+    takeSavedBaseline,
+    hasEdits,
+    readingTrialDirty,
+    noteTrial,
+    decorateBoardSnapshot,
+  }
 }

@@ -2,6 +2,7 @@ import { showToast } from 'vant'
 import { onScopeDispose } from 'vue'
 import { type RouteLocationNormalized, useRouter } from 'vue-router'
 import { isLocalId } from '@/core/records/localId'
+import { useExternalRecordStore } from '@/library/files/externalRecord'
 import { translate } from '@/locales'
 import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
 import { goLogin } from '@/services/loginPage'
@@ -86,11 +87,14 @@ export function useBoardGuard(options: BoardGuardOptions) {
     const tree = game.serializeMoveTree()
     const ptr = game.serializeMoveTreePtr()
     const draft = record.draftRecordMeta.value
+    const externalRecord = useExternalRecordStore()
+    const { source } = externalRecord
     return () => {
       options.leaveEdit()
       record.resetCloudRecord()
       options.applyDeserializedTree(tree, ptr)
       record.setDraft(draft)
+      externalRecord.attach(source)
       // Whatever address took its place, or wherever the user went since.
       void router.replace('/')
       showToast(translate('boardGuard.restored'))

@@ -1,6 +1,7 @@
 import { showFailToast } from 'vant'
 import { computed, nextTick, onActivated, ref } from 'vue'
 import type { PlainMoveNode } from '@/core/types'
+import { useExternalRecordStore } from '@/library/files/externalRecord'
 import {
   type BookSelection,
   type BookSession,
@@ -25,6 +26,7 @@ type RestoredSession = Pick<BookSession, 'selection' | 'reading' | 'autoImport'>
  * The sheet may show another book than the one that is read, until a game of it is chosen.
  */
 export function useBookSession({ openGame, reading }: BookSessionOptions) {
+  const externalRecord = useExternalRecordStore()
   const showCblDialog = ref(false)
   let readSession: BookSession | null = null
 
@@ -61,8 +63,28 @@ export function useBookSession({ openGame, reading }: BookSessionOptions) {
       info?.title?.trim() ||
       translate('gui.import.bookGameTitle', { book: bookName(session), n: index + 1 })
     await openGame(node, describeImport({ ...info, title }, session.file.name), () => {
-      currentBookSession.value = { ...session, reading: index }
-      startReading(currentBookSession.value, index)
+      const opened = { ...session, reading: index }
+      currentBookSession.value = opened
+      startReading(opened, index)
+      linkToFile(opened, index)
+    })
+  }
+
+  /** The game can be written back to the file that the book was opened from. */
+  function linkToFile(opened: BookSession, index: number): void {
+    const { external, book } = opened
+    if (!external) return
+    let session = opened
+    externalRecord.attach({
+      ...external,
+      book,
+      index,
+      onSaved(saved, revision, file) {
+        const written = { ...session, book: saved, file, external: { ...external, revision } }
+        if (currentBookSession.value === session) currentBookSession.value = written
+        if (readSession === session) startReading(written, index)
+        session = written
+      },
     })
   }
 

@@ -1,9 +1,11 @@
+import { showSuccessToast } from 'vant'
 import { type Ref, computed, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
+import { useExternalRecordStore } from '@/library/files/externalRecord'
 import { translate } from '@/locales'
 import { removeStored } from '@/services/keyValueStorage'
 import { useAuthStore } from '@/stores/auth'
@@ -56,6 +58,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
   const auth = useAuthStore()
   const net = useNetStore()
   const recordChanges = useRecordChangesStore()
+  const externalRecord = useExternalRecordStore()
   const router = useRouter()
 
   const manual = useManualSave(game, identity)
@@ -201,6 +204,10 @@ export function useCloudRecord(options: CloudRecordOptions) {
   function onCloudSaved(record: GameRecord, { inherit = false } = {}): void {
     // Only what is said about the game was saved, and the change itself told of it.
     if (record.id === currentRecordId.value) return
+    if (externalRecord.source) {
+      externalRecord.clear()
+      showSuccessToast(translate('library.savedAsMine'))
+    }
     const isManual = isManualSaveRecord(record) || (inherit && manual.manualSave.value)
     adoptRecord(record, isManual)
     // A new one was written with the variation first that was looked at last. That is no change.

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import type { CloudSaveStatus } from '../record/useRecordSaving'
 import { useSaveMenu } from './useSaveMenu'
 
@@ -9,10 +9,13 @@ interface Board {
   shared?: object
   isDirty?: boolean
   status?: CloudSaveStatus
+  file?: 'writable' | 'readonly'
 }
 
 it.each<[string, Board, string[]]>([
   ['a new game', {}, ['saveRecord']],
+  ['a game of a file', { file: 'writable' }, ['writeBack', 'saveRecord']],
+  ['a game of a file that takes none', { file: 'readonly' }, ['saveRecord']],
   ["somebody else's game", { shared: {} }, ['forkRecord']],
   ['a saved game', { id: 'a' }, ['editRecordInfo', 'saveAsNew']],
   ['a changed game', { id: 'a', isDirty: true }, ['saveNow', 'editRecordInfo', 'saveAsNew']],
@@ -23,7 +26,7 @@ it.each<[string, Board, string[]]>([
   ],
 ])(
   'offers for %s what can become of it',
-  (_, { id, shared, isDirty = false, status = 'idle' }, offered) => {
+  (_, { id, shared, isDirty = false, status = 'idle', file }, offered) => {
     const { sharePopoverOptions } = useSaveMenu({
       record: {
         currentRecordId: ref(id ?? null),
@@ -34,6 +37,11 @@ it.each<[string, Board, string[]]>([
         saveAsNewRecord: () => {},
         saveNow: () => {},
         forkReadonlyRecord: async () => {},
+      },
+      writeBack: {
+        hasExternal: computed(() => file !== undefined),
+        canSaveExternal: computed(() => file === 'writable'),
+        saveExternal: async () => true,
       },
       openShareSheet: () => {},
     })

@@ -4,6 +4,7 @@ import { translate } from '@/locales'
 import { requireLogin } from '@/stores/requireLogin'
 import type { ToolOption } from '../bars/boardTool'
 import type { CloudRecord } from '../record/useCloudRecord'
+import type { ExternalWriteBack } from './useExternalWriteBack'
 
 export interface SaveMenuOptions {
   record: Pick<
@@ -16,10 +17,12 @@ export interface SaveMenuOptions {
     | 'saveNow'
     | 'forkReadonlyRecord'
   > & { readonlyRecord: Readonly<Ref<object | null>> }
+  writeBack: ExternalWriteBack
   openShareSheet: () => void
 }
 
 const TEXTS = {
+  writeBack: 'library.writeBack',
   saveRecord: 'gui.cloud.save',
   forkRecord: 'gui.readonly.saveToMine',
   retrySave: 'gui.cloud.retrySave',
@@ -32,11 +35,21 @@ const TEXTS = {
 type Choice = keyof typeof TEXTS
 
 /** What the toolbar's save button offers for the game on the board. */
-export function useSaveMenu({ record, openShareSheet }: SaveMenuOptions) {
-  const choices = computed((): Choice[] => [...listWaysToSave(), 'openShareSheet'])
+export function useSaveMenu({ record, writeBack, openShareSheet }: SaveMenuOptions) {
+  const choices = computed((): Choice[] => [
+    ...(writeBack.canSaveExternal.value ? (['writeBack'] as const) : []),
+    ...listWaysToSave(),
+    'openShareSheet',
+  ])
   const sharePopoverOptions = computed((): ToolOption[] =>
-    choices.value.map((value) => ({ value, text: translate(TEXTS[value]) })),
+    choices.value.map((value) => ({ value, text: translate(textOf(value)) })),
   )
+
+  /** A game that has a file is saved there, and a record of it is a copy. */
+  function textOf(choice: Choice): string {
+    const isCopy = choice === 'saveRecord' && writeBack.hasExternal.value
+    return isCopy ? 'library.saveAsMine' : TEXTS[choice]
+  }
 
   function listWaysToSave(): Choice[] {
     if (record.readonlyRecord.value) return ['forkRecord']
@@ -47,6 +60,7 @@ export function useSaveMenu({ record, openShareSheet }: SaveMenuOptions) {
   }
 
   const actions: Record<Choice, () => unknown> = {
+    writeBack: writeBack.saveExternal,
     saveRecord: () => mayChangeRecord('saveRecord') && record.openSaveDialog(),
     editRecordInfo: () => mayChangeRecord('saveRecord') && record.openSaveDialog(),
     saveAsNew: () => mayChangeRecord() && record.saveAsNewRecord(),
