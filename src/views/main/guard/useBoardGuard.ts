@@ -145,7 +145,8 @@ export function useBoardGuard(options: BoardGuardOptions) {
 
   /**
    * The browser shows a typed address, or one that "back" leads to, before anybody is asked. When it is
-   * refused, the router goes back in history, and that would stop the way to the login page.
+   * refused, the router goes back in history. That would stop the way to the login page, and close the
+   * offer to go there.
    */
   async function refusedAddressLeaves(): Promise<void> {
     if (router.options.history.location === router.currentRoute.value.fullPath) return
@@ -153,9 +154,10 @@ export function useBoardGuard(options: BoardGuardOptions) {
   }
 
   async function saveImportedChanges(): Promise<boolean> {
-    const isReachable =
-      isLocalId(record.currentRecordId.value) || requireLogin({ pendingAction: 'saveNow' })
-    return isReachable && record.saveImmediately()
+    if (isLocalId(record.currentRecordId.value) || auth.isLoggedIn) return record.saveImmediately()
+    // The address is refused by this answer, so nothing here may wait for that.
+    void refusedAddressLeaves().then(() => requireLogin({ pendingAction: 'saveNow' }))
+    return false
   }
 
   return { assessReplacement, confirmReplaceBoard, runReplacingBoard }
