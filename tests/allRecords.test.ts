@@ -1,8 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Collection } from '@/core/records/collection'
+import type { GameRecord } from '@/core/records/gameRecord'
 import { openPage, picture } from './support/app'
-import { newAccount } from './support/newAccount'
+import { newAccount, signInWithPassword } from './support/newAccount'
 import { newBook } from './support/newBook'
 
 const rows = (page: Page) => page.locator('[id^=record-]')
@@ -82,4 +83,24 @@ test('the address keeps search, sort and page, and "back" from a game leads to i
   await page.goBack()
   await expect.poll(() => page.getByText('Round 33', { exact: true }).isVisible()).toBe(true)
   await expect.poll(() => page.url()).toMatch(/all\?q=round&sort=created_at_asc&page=2$/)
+})
+
+test('who signs in next finds neither the tags nor the choice of the account before', async () => {
+  const [before, next] = [await newAccount(), await newAccount()]
+  const book = await newBook(before, 1)
+  const { items } = await before.ask<{ items: GameRecord[] }>(`/collections/detail?id=${book}`)
+  const [{ id, version }] = items
+  await before.ask('/game-records/update', { id, version, tags: ['cup'] })
+  const page = await openPage({ path: '/#/records/all', context: before.browser })
+  await button(page, 'Tag').waitFor()
+  await button(page, 'Select').click()
+  await rows(page).first().click()
+  await page.getByText('1 games selected').waitFor()
+
+  const tab = await page.context().newPage()
+  await tab.goto('/auth/#/login')
+  await signInWithPassword(tab, next.email)
+  await page.getByText('No games yet').waitFor()
+  expect(await button(page, 'Tag').count()).toBe(0)
+  await button(page, 'Select').waitFor()
 })
