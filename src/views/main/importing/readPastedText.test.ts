@@ -16,9 +16,10 @@ it.each<[string, object | null]>([
   [`${SITE}game.pgn`, null],
   [
     'position startpos moves h2e2 h9g7',
-    { kind: 'game', game: { node: { next: [{ move: 'h2e2' }] } } },
+    { kind: 'record', record: { type: 'game', node: { next: [{ move: 'h2e2' }] } } },
   ],
-  [`${BOARD} r`, { kind: 'game' }],
+  [`${BOARD} r`, { kind: 'record' }],
+  ['[Event "1"]\n1. h2e2\n[Event "2"]\n1. h2e2', { kind: 'record', record: { type: 'games' } }],
   ['hello', null],
 ])('reads %s', (text, found) => {
   const read = readPastedText(text)

@@ -1,18 +1,18 @@
 import { ValidateFen } from '@/core/board/position'
-import { type ReadGame, readTextRecord } from '@/core/formats/readRecordFile'
+import { type ReadRecord, readTextRecords } from '@/core/formats/readRecordFile'
 
 export type PastedText =
   /** A game of the library, or one that somebody shares. */
   | { kind: 'address'; path: string }
   /** A position, with moves behind it where a link names some. */
   | { kind: 'position'; fen: string }
-  | { kind: 'game'; game: ReadGame }
+  | { kind: 'record'; record: ReadRecord }
 
 const GAME_PATH = /^(?:game|r|c|all|u)\//
 
 /**
  * Finds a game in what somebody pastes: a link of this application, or a record in any form; null where
- * there is none. Throws what `readTextRecord` throws.
+ * there is none. Throws what `readTextRecords` throws.
  */
 export function readPastedText(pasted: string): PastedText | null {
   const text = pasted.trim()
@@ -21,8 +21,8 @@ export function readPastedText(pasted: string): PastedText | null {
   const fen = path === null ? text : decode(path.split('?', 1)[0])
   const isPosition = ValidateFen(fen)
   if (path !== null && isPosition) return { kind: 'position', fen }
-  const game = readTextRecord(fen)
-  if (game) return { kind: 'game', game }
+  const record = readTextRecords(fen)
+  if (record) return { kind: 'record', record }
   return isPosition ? { kind: 'position', fen } : null
 }
 

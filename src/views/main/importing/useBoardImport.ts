@@ -2,7 +2,7 @@ import { showFailToast, showSuccessToast, showToast } from 'vant'
 import { ref, shallowRef } from 'vue'
 import { useRouter } from 'vue-router'
 import { isArchiveFile } from '@/core/archive/archiveName'
-import type { ReadGame } from '@/core/formats/readRecordFile'
+import type { ReadGame, ReadRecord } from '@/core/formats/readRecordFile'
 import type { PlainMoveNode } from '@/core/types'
 import type { PickedFolder } from '@/library/files/folderRoots'
 import { type ImportEntry, entriesFromFiles } from '@/library/importing/importEntry'
@@ -85,9 +85,12 @@ export function useBoardImport(options: BoardImportOptions) {
       await router.push(found.path)
       return
     }
+    if (found.kind === 'record') {
+      await takeRecord(found.record, new File([text], ''))
+      return
+    }
     await runReplacingBoard('import', () => {
-      if (found.kind === 'game') takeGame(found.game)
-      else if (loadFen(found.fen)) finishImport()
+      if (loadFen(found.fen)) finishImport()
     })
   }
 
@@ -116,7 +119,10 @@ export function useBoardImport(options: BoardImportOptions) {
       return
     }
     const found = await readFile(file)
-    if (!found || ticket !== latestFile) return
+    if (found && ticket === latestFile) await takeRecord(found, file)
+  }
+
+  async function takeRecord(found: ReadRecord, file: File): Promise<void> {
     if (found.type === 'game') {
       await runReplacingBoard('import', () => takeGame(found, file.name))
       return
