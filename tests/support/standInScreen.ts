@@ -24,7 +24,7 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
   const state = useGameState()
   const viewInactive = ref(false)
   const boardReady = ref(false)
-  const tryChessDbAutoMove = vi.fn<EngineLoopOptions['tryChessDbAutoMove']>(() => 'skip')
+  const tryKnownMove = vi.fn<EngineLoopOptions['tryKnownMove']>(() => 'skip')
   const saveGameState = vi.fn()
   const { makeMoveByString } = useMoves({ state, playMoveSounds: () => {}, saveGameState })
   const { doDeleteMove } = useTreeEdits({ state, saveGameState })
@@ -41,7 +41,7 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
         if (node === state.game.moveTree) state.game.undoMove()
         doDeleteMove(node)
       },
-      tryChessDbAutoMove,
+      tryKnownMove,
       gameAnalysis: {
         isRunning: () => gameAnalysis.isRunning(),
         stop: () => gameAnalysis.stop(),
@@ -73,7 +73,7 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
     state,
     game,
     viewInactive,
-    tryChessDbAutoMove,
+    tryKnownMove,
     saveGameState,
     workers,
     latest,

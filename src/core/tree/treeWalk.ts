@@ -43,6 +43,13 @@ export function defaultFirst<Node extends Branching<Node> & { defaultIndex: numb
   return main && defaultIndex > 0 ? [main, ...next.filter((child) => child !== main)] : next
 }
 
+/** How many moves lead to a node. */
+export function countPlies<Node extends { parent: Node | null }>(from: Node): number {
+  let plies = 0
+  for (let node = from; node.parent; node = node.parent) plies += 1
+  return plies
+}
+
 /** A node and those that continue the main line from it. */
 export function mainLineNodes<Node extends Branching<Node> & { defaultIndex: number }>(
   from: Node,

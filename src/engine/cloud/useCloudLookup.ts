@@ -1,6 +1,7 @@
 import { nextTick, onScopeDispose, shallowRef } from 'vue'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import type { EngineScore } from '@/core/evaluation/score'
+import { countPlies } from '@/core/tree/treeWalk'
 import type { Side } from '@/core/types'
 import { i18n } from '@/locales'
 import { HttpError } from '@/services/httpRequest'
@@ -135,7 +136,7 @@ export function useCloudLookup(options: CloudLookupOptions) {
     const { chessdb } = thinkingSettings
     if (!game) return 'skip'
     const fen = game.getFen()
-    const plies = countPlies(game)
+    const plies = countPlies(game.moveTree)
     if (!mayPlayCloudMove(chessdb, fen, plies)) return 'skip'
 
     const answer = records.get(fen)
@@ -165,10 +166,4 @@ export function useCloudLookup(options: CloudLookupOptions) {
   }
 
   return { chessdbResult, queryChessDb, tryChessDbAutoMove }
-}
-
-function countPlies({ moveTree }: Xiangqi): number {
-  let plies = 0
-  for (let node = moveTree; node.parent; node = node.parent) plies += 1
-  return plies
 }

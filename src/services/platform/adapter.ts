@@ -1,3 +1,5 @@
+import type { OpeningBookStore } from './openingBook'
+
 /** What the installed application says about itself; a shell may leave fields empty. */
 export interface AppInfo {
   platform: string
@@ -143,6 +145,8 @@ export interface PlatformAdapter {
   downloadBlob(data: Blob, fileName: string): void
   nativeFolderAccess: NativeFolderAccess | null
   nativeFileAccess: NativeFileAccess | null
+  /** The shell's opening books. */
+  loadOpeningBook: (() => Promise<OpeningBookStore>) | null
   folderPickerCapability: { persistent: boolean; oneShot: boolean }
   /** Calls the handler for every file that the system hands to the application. */
   onFileOpen(handler: (message: FileOpenMessage) => void): Promise<Unsubscribe>

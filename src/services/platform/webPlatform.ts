@@ -55,6 +55,7 @@ export const webPlatform: PlatformAdapter = {
   downloadBlob,
   nativeFolderAccess: null,
   nativeFileAccess: null,
+  loadOpeningBook: null,
   folderPickerCapability: { persistent: false, oneShot: canPickFolder() },
   onFileOpen: unsubscribeNothing,
   recognizeBoard,

@@ -32,6 +32,7 @@ import { useStudyCards } from './study/useStudyCards'
 import { useBoardAddress } from './useBoardAddress'
 import { type GameAnalysis, useGameAnalysis } from './useGameAnalysis'
 import { usePendingAction } from './usePendingAction'
+import { useScreenBook } from './useScreenBook'
 import { useSettingsBridge } from './useSettingsBridge'
 
 export type AnalysisGame = ReturnType<typeof useAnalysisGame>
@@ -113,13 +114,20 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   const moves = useMoves({ state, playMoveSounds, saveGameState })
   const edits = useTreeEdits({ state, saveGameState })
 
+  const openingBook = useScreenBook({
+    state,
+    live,
+    getBanMoves: () => loop.banMoves.value,
+    makeMoveByString: moves.makeMoveByString,
+    syncEngine: () => loop.syncEngine(),
+  })
   const cloud = useCloudLookup({
     getGame: () => game,
     isFlipped: () => state.flipBoard.value,
     getBanMoves: () => loop.banMoves.value,
     playMove: moves.makeMoveByString,
     showRow: live.showThinkingRow,
-    refreshBookPosition: () => {},
+    refreshBookPosition: () => openingBook.value?.refreshBookPosition(),
     syncEngine: () => loop.syncEngine(),
   })
   const { queryChessDb } = cloud
@@ -135,7 +143,10 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
       if (node === game.moveTree) game.undoMove()
       edits.doDeleteMove(node)
     },
-    tryChessDbAutoMove: cloud.tryChessDbAutoMove,
+    tryKnownMove() {
+      const answer = openingBook.value?.tryBookAutoMove() ?? 'skip'
+      return answer === 'skip' ? cloud.tryChessDbAutoMove() : answer
+    },
     gameAnalysis: {
       isRunning: () => gameAnalysis.isRunning(),
       stop: () => gameAnalysis.stop(),
@@ -271,6 +282,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     editor,
     importing,
     writeBack,
+    openingBook,
     applyRouteChange: address.applyRouteChange,
     cancelOpening: address.cancelOpening,
     newGameBtn,

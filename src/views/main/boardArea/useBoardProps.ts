@@ -10,7 +10,7 @@ const MOBILE_LABEL_SCALE = 1.2
 
 /** What the board shows beside the position. */
 export function useBoardProps(
-  { state, live, loop, editor }: AnalysisGame,
+  { state, live, loop, editor, openingBook }: AnalysisGame,
   layout: ScreenLayout,
   review: ScreenReview,
 ) {
@@ -20,7 +20,8 @@ export function useBoardProps(
     const { showMoveQuality, showMoveVariantsArrow, showBoardLabel } = uiSettings
     const { boardSkin, pieceSkin, animationTime, pieceScaleRate, arrowHeadAngle } = uiSettings
     const isReviewing = review.desktopReviewArrows
-    const showMoveVariants = isReviewing || showMoveVariantsArrow
+    const bookArrows = openingBook.value?.bookArrows.value
+    const showMoveVariants = isReviewing || showMoveVariantsArrow || Boolean(bookArrows)
     const shownArrows = (showMoveVariants && review.movePanelArrows) || []
     const betterMove = review.reviewPreview ?? review.resultsPreview
     const showsHints = thinkingSettings.analyze_hint && !layout.isPlayMode
@@ -40,7 +41,7 @@ export function useBoardProps(
       moveClassification: showMoveQuality ? state.currentMoveClassification.value : null,
       moveVariants: state.moveVariants.value,
       showMoveVariants,
-      candidateArrows: review.movePanelArrows,
+      candidateArrows: bookArrows ?? review.movePanelArrows,
       reviewPreview: betterMove && {
         ...betterMove,
         merged: shownArrows.some(isArrowOf(betterMove)),

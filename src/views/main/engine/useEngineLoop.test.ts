@@ -191,16 +191,16 @@ describe('playing', () => {
   })
 
   it('waits for the cloud database, and searches where that knows nothing', async () => {
-    screen.tryChessDbAutoMove.mockReturnValue('waiting')
+    screen.tryKnownMove.mockReturnValue('waiting')
     screen.loop.onToolBtnClick('play_red')
     await wait(1000)
     expect(screen.searches()).toEqual([])
-    screen.tryChessDbAutoMove.mockReturnValue('skip')
+    screen.tryKnownMove.mockReturnValue('skip')
     await wait(100)
-    screen.tryChessDbAutoMove.mockClear()
+    screen.tryKnownMove.mockClear()
     await wait(1000)
     expect(screen.searches()).toEqual(['start', GO_MOVE])
-    expect(screen.tryChessDbAutoMove).not.toHaveBeenCalled()
+    expect(screen.tryKnownMove).not.toHaveBeenCalled()
   })
 
   it('takes its reply back for another one, as long as there is one', async () => {

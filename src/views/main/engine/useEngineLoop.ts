@@ -34,7 +34,8 @@ export interface EngineLoopOptions {
   makeMoveByString: (move: string) => boolean
   /** Steps back first when the board stands on the move. */
   doDeleteMove: (node: MoveTreeNode) => void
-  tryChessDbAutoMove: () => 'skip' | 'waiting' | 'moved'
+  /** Plays a move that an opening book or the cloud database knows. */
+  tryKnownMove: () => 'skip' | 'waiting' | 'moved'
   /** The analysis of the whole game, which may use the engine without a claim on it. */
   gameAnalysis: {
     isRunning: () => boolean
@@ -106,13 +107,13 @@ export function useEngineLoop(options: EngineLoopOptions) {
     }
     if (job) void engine.value.cancelCurrent()
     if (!wanted || performance.now() < passingUntil) return
-    if (isCloudPlaying(wanted) || !engine.value.Ready) return
+    if (isMoveKnown(wanted) || !engine.value.Ready) return
     startSearch(engine.value.search(wanted))
   }
 
-  /** The cloud database moves for the engine where it knows the position. */
-  function isCloudPlaying({ apply }: SearchRequest): boolean {
-    return apply === true && !wish.isMoveWantedNow() && options.tryChessDbAutoMove() !== 'skip'
+  /** Book and cloud database move for the engine where they know the position. */
+  function isMoveKnown({ apply }: SearchRequest): boolean {
+    return apply === true && !wish.isMoveWantedNow() && options.tryKnownMove() !== 'skip'
   }
 
   function startSearch(job: SearchJob): void {
