@@ -86,7 +86,9 @@ export function useBoardImport(options: BoardImportOptions) {
       return
     }
     if (found.kind === 'record') {
-      await takeRecord(found.record, new File([text], ''))
+      // A book is known by the name of its file.
+      const name = found.record.type === 'game' ? '' : translate('gui.import.bookFallback')
+      await takeRecord(found.record, new File([text], name))
       return
     }
     await runReplacingBoard('import', () => {
