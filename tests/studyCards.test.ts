@@ -3,10 +3,13 @@ import { expect, test } from 'vitest'
 import { Xiangqi } from '../src/core/game/xiangqi'
 import type { Collection } from '../src/core/records/collection'
 import type { GameRecord } from '../src/core/records/gameRecord'
+import { getContentForCloud } from '../src/views/main/record/recordContent'
 import { openPage, picture } from './support/app'
-import { openBoard, play } from './support/boardPage'
+import { boardDrawn, openBoard, play } from './support/boardPage'
 import { type Account, newAccount, signInWithPassword } from './support/newAccount'
+import { newNotebook } from './support/newNotebook'
 import { browserWithGame } from './support/storedGame'
+import { studyCard } from './support/studyCard'
 
 /** Black leaves a cannon where Red's takes it. */
 const MOVES = ['h2e2', 'h7h3']
@@ -46,6 +49,23 @@ test('a mistake becomes a card, through the login page and on without another ta
   await picture(page, 'study-card-opened')
 })
 
+test('who reads a shared game keeps a mistake in it, though the login page comes between', async () => {
+  const owner = await newAccount()
+  const game = gameWithMistake()
+  const { share_token } = await owner.ask<GameRecord>('/game-records/create', {
+    title: 'Final',
+    visibility: 'link',
+    content: getContentForCloud(game),
+  })
+  const reader = await newAccount()
+  const page = await openBoard({ path: `/#/game/${share_token}` })
+  await saveButton(page, 'Save').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign in' }).click()
+  await signInWithPassword(page, reader.email)
+  await saveButton(page, 'Saved').waitFor()
+  expect(await cardsOf(reader)).toMatchObject([{ title: 'Final, move 1, Black to move' }])
+})
+
 test('with several mistake books the player chooses one, and practises from the board', async () => {
   const account = await newAccount()
   for (const title of ['Openings', 'Endgames']) {
@@ -60,12 +80,45 @@ test('with several mistake books the player chooses one, and practises from the 
   await sheet.getByRole('button', { name: 'Endgames' }).click()
   await saveButton(page, 'Saved').waitFor()
 
-  const [card] = await cardsOf(account)
+  await page.reload()
+  await saveButton(page, 'Save').click()
+  const first = await sheet.getByRole('listitem').first().innerText()
+  expect(first).toMatch(/^Endgames\s+last used · already in$/)
+  await picture(page, 'study-notebooks-known')
+  await sheet.getByRole('button', { name: 'Endgames' }).click()
+  await page.getByText('Already in your mistake book').waitFor()
+
+  const [card, ...others] = await cardsOf(account)
+  expect(others).toEqual([])
   await page.goto(`/#/r/${card.id}`)
   await page.getByText('Black to move', { exact: true }).waitFor()
   await picture(page, 'study-card-on-board')
   await page.getByRole('button', { name: 'Practice', exact: true }).click()
   await page.waitForURL('**/#/study/card/**')
+})
+
+test('what practice found out about a card doesn’t keep the board from saving it', async () => {
+  const account = await newAccount()
+  const notebook = await newNotebook(account, [studyCard({ meta: { side: 'w' } })])
+  const [{ id }] = await cardsOf(account)
+  const page = await openBoard({ path: `/#/r/${id}`, context: account.browser })
+  await page.getByRole('button', { name: 'Practice', exact: true }).click()
+  await page.waitForURL('**/#/study/card/**')
+  await boardDrawn(page)
+  const saved = page.waitForResponse('**/api/game-records/update')
+  await play(page, ['e3e4'])
+  await saved
+  const caughtUp = page.waitForResponse('**/api/game-records/detail?**')
+  await page.getByRole('button', { name: 'Analyze on board' }).click()
+  await caughtUp
+
+  await play(page, ['h2e2', 'h9g7'])
+  await page.goto('/#/?pendingAction=saveNow')
+  await page.getByText('Saved to the cloud').waitFor()
+  const { items } = await account.ask<{ items: GameRecord[] }>(
+    `/game-records/list?collection_id=${notebook}`,
+  )
+  expect(items).toMatchObject([{ meta: { move_win_rates: { e3e4: expect.any(Number) } } }])
 })
 
 test('finds the right answers to a card that has none, when its address asks for them', async () => {

@@ -17,7 +17,7 @@ const origin = {
 const score = (cp: number) => ({ depth: 20, score: { cp }, scoreType: ScoreType.ELO })
 
 it('keeps a position so that practice can judge the answers to it', () => {
-  const position = new MoveTreeNode({ fen: FEN })
+  const position = new MoveTreeNode({ fen: `${FEN} - - 0 12` })
   const played = position.addChild(new MoveTreeNode({ move: 'b2b9' }, position))
   position.scoreInfo = score(40)
   played.scoreInfo = score(300)
@@ -28,7 +28,7 @@ it('keeps a position so that practice can judge the answers to it', () => {
     { move: 'a3a4', score: { cp: -40 } },
   ]
   const card = buildPositionCard(position, played, origin)
-  expect(card).toMatchObject({ title: 'w2', origin_ply: 2, origin_path: 'h2e2 h9g7' })
+  expect(card).toMatchObject({ title: 'w2', fen: FEN, origin_ply: 2, origin_path: 'h2e2 h9g7' })
 
   const read = cardFromRecord(sampleRecord(JSON.parse(JSON.stringify(card))))
   expect(read).toMatchObject({

@@ -1,4 +1,4 @@
-import { fenToTurn } from '@/core/board/position'
+import { fenPositionKey, fenToTurn } from '@/core/board/position'
 import { encodeAnalysisCache } from '@/core/evaluation/analysisCache'
 import type { EngineMove } from '@/core/evaluation/engineMoves'
 import { CLASSIFICATION_THRESHOLDS } from '@/core/evaluation/moveClass'
@@ -37,7 +37,8 @@ export function buildPositionCard(
   played: MoveTreeNode | null,
   { recordId, recordTitle, redPlayer, blackPlayer, path, titleOf }: CardOrigin,
 ): PositionCard | null {
-  const fen = position.getFen()
+  // Without its counters: the same position must be known again, however a game came to it.
+  const fen = fenPositionKey(position.getFen())
   const candidates = (position.engineMoves ?? []).filter(({ move }) => move)
   const best = candidates.at(0)
   const winBefore = nodeWinPercent(position)

@@ -27,6 +27,7 @@ import { useReading } from './reading/useReading'
 import { useExternalWriteBack } from './saveMenu/useExternalWriteBack'
 import { useGameLink } from './saveMenu/useGameLink'
 import { useLocalSave } from './saving/useLocalSave'
+import { openedCardMeta } from './study/openedCard'
 import { useCardFix } from './study/useCardFix'
 import { useStudyCards } from './study/useStudyCards'
 import { useBoardAddress } from './useBoardAddress'
@@ -89,7 +90,12 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     opensFromLibrary: () => opensFromLibrary(route),
     onOwnRecordShown: (shown) => void fixPositionCard(shown),
   })
-  const study = useStudyCards({ game, identity, flushLocalSave })
+  const study = useStudyCards({
+    game,
+    identity,
+    flushLocalSave,
+    analyze: (position) => gameAnalysis.thorough.thoroughAnalyzeNode(position, { reason: 'card' }),
+  })
   const address = useBoardAddress({
     record,
     loadFenFromUrl: (fen) => replacement.loadFenFromUrl(fen),
@@ -163,6 +169,10 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   const { fixPositionCard } = useCardFix({
     getRoot: () => game.moveTree.getRoot(),
     thoroughAnalyzeNode: gameAnalysis.thorough.thoroughAnalyzeNode,
+  })
+  // Practice writes what it finds out into the card, and the next save must build on that.
+  watch(viewInactive, (isInactive) => {
+    if (!isInactive && openedCardMeta(identity)) void record.resume()
   })
   useSettingsBridge({ state, live, loop, queryChessDb })
   const navigation = useNavigation({ state, loop, playMoveSounds, saveMoveTreePtr })

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { effectScope, nextTick, ref, shallowRef } from 'vue'
+import { computed, effectScope, nextTick, ref, shallowRef } from 'vue'
 import { type GameState, useGameState } from '../game/useGameState'
 import { useMoveReview } from './useMoveReview'
 
@@ -41,8 +41,8 @@ function makeReview() {
       isNodeThoroughComplete: () => false,
     },
     study: {
-      studyBusy: ref(false),
-      buildStudyCtx: vi.fn(),
+      cardProgress: computed(() => ''),
+      makeCard: vi.fn(),
       studyItemOf: vi.fn(),
       saveStudyCards: vi.fn(),
       savedCardFor: () => null,

@@ -20,9 +20,10 @@ import type { MoveBadges } from '../moveList/moveBadge'
 import { type CardRowOptions, useCardRow } from './useCardRow'
 import { useMoveAlternatives } from './useMoveAlternatives'
 import { type ReviewSegmentOptions, useReviewSegment } from './useReviewSegment'
-import { useThoroughRow } from './useThoroughRow'
+import { type ThoroughRowOptions, useThoroughRow } from './useThoroughRow'
 
-export interface MoveReviewOptions extends ReviewSegmentOptions, CardRowOptions {
+export interface MoveReviewOptions
+  extends ReviewSegmentOptions, CardRowOptions, ThoroughRowOptions {
   state: GameState
   /** The panel has a place of its own beside the board. */
   isDocked: () => boolean
@@ -67,7 +68,8 @@ export function useMoveReview(options: MoveReviewOptions) {
 
   const { movePanelBusyAction, movePanelAnalysisProgress, onMovePanelThorough } =
     useThoroughRow(options)
-  const { cardProgress, movePanelSavedCard, onMovePanelSaveCard } = useCardRow(options)
+  const { cardProgress } = options.study
+  const { movePanelSavedCard, onMovePanelSaveCard } = useCardRow(options)
 
   const movePanelData = state.ofTree(() =>
     buildMovePanelData(game.moveTree, {

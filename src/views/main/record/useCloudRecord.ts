@@ -283,6 +283,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     ...dialog,
     ...sharing,
     cloudIconState,
+    resume,
     persistCloudRecord,
     resetCloudRecord,
     makeOwnDraft,

@@ -1,6 +1,7 @@
 import { computed } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { sideToMoveText } from '@/analysis/study/cardParts'
+import { goBack } from '@/services/backNavigation'
 import { shortId } from '@/stores/reading/shortId'
 import type { RecordIdentity } from '../record/useRecordIdentity'
 import { openedCardMeta } from './openedCard'
@@ -27,8 +28,9 @@ export function useCardBar(
   function goPracticeFromCardBar(): void {
     const id = identity.currentRecordId.value
     if (!id) return
-    if (isFromPractice()) router.back()
-    else void router.push({ path: `/study/card/${shortId(id)}`, query: { back: 'board' } })
+    const practice = { path: `/study/card/${shortId(id)}`, query: { back: 'board' } }
+    if (isFromPractice()) goBack(router, practice)
+    else void router.push(practice)
   }
 
   return { bannerCard, goPracticeFromCardBar }

@@ -12,20 +12,30 @@ export function useNotebookChoice() {
   const library = useLibraryStore()
   const question = shallowRef<{
     notebooks: readonly Collection[]
+    /** These have the card already. */
+    holding: ReadonlySet<string>
     answer: (notebook: Collection | null) => void
   } | null>(null)
 
   const notebookOptions = computed(() => {
+    if (!question.value) return []
+    const { notebooks, holding } = question.value
     const last = readStoredText(LAST_NOTEBOOK_KEY)
-    return (question.value?.notebooks ?? []).map((notebook) => ({
-      value: notebook.id,
-      text: collectionTitle(notebook),
-      tag: notebook.id === last ? translate('gui.study.lastUsed') : undefined,
-    }))
+    const isLast = ({ id }: Collection) => id === last
+    return notebooks
+      .toSorted((a, b) => Number(isLast(b)) - Number(isLast(a)))
+      .map((notebook) => {
+        const tags = [
+          isLast(notebook) && translate('gui.study.lastUsed'),
+          holding.has(notebook.id) && translate('gui.study.alreadyIn'),
+        ]
+        const tag = tags.filter(Boolean).join(' · ')
+        return { value: notebook.id, text: collectionTitle(notebook), tag }
+      })
   })
 
   /** null when the user thought better of it. */
-  async function chooseNotebook(): Promise<Collection | null> {
+  async function chooseNotebook(holding: ReadonlySet<string>): Promise<Collection | null> {
     await library.ensureCollectionsLoaded()
     const notebooks = library.collections.filter(({ kind }) => kind === 'study')
     if (notebooks.length === 0) {
@@ -34,7 +44,7 @@ export function useNotebookChoice() {
     }
     if (notebooks.length === 1) return notebooks[0]
     const chosen = await new Promise<Collection | null>((answer) => {
-      question.value = { notebooks, answer }
+      question.value = { notebooks, holding, answer }
     })
     if (chosen) writeStoredText(LAST_NOTEBOOK_KEY, chosen.id)
     return chosen

@@ -1,5 +1,5 @@
 import { showFailToast, showSuccessToast, showToast } from 'vant'
-import { ref, shallowReactive } from 'vue'
+import { computed, ref, shallowReactive, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import {
   type PositionCard,
@@ -10,12 +10,15 @@ import { fenPositionKey } from '@/core/board/position'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { useEngineStore } from '@/engine/engineStore'
 import { translate } from '@/locales'
 import { apiData } from '@/services/records/apiData'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
+import { failureText } from '@/services/records/libraryError'
 import { useAuthStore } from '@/stores/auth'
 import { useLibraryStore } from '@/stores/library'
 import { shortId } from '@/stores/reading/shortId'
+import { useRecordChangesStore } from '@/stores/recordChanges'
 import { requireLogin } from '@/stores/requireLogin'
 import type { GameState } from '../game/useGameState'
 import type { RecordIdentity } from '../record/useRecordIdentity'
@@ -24,6 +27,8 @@ import { useNotebookChoice } from './useNotebookChoice'
 
 /** So many positions are looked up in one request. */
 const LOOKUP_SIZE = 50
+/** Each may be in several notebooks. */
+const LARGEST_PAGE = 200
 
 export type StudyCards = ReturnType<typeof useStudyCards>
 
@@ -41,17 +46,32 @@ export interface StudyCardsOptions {
   >
   /** The game comes back after the login only when the device has it. */
   flushLocalSave: () => void
+  /** Finds out which moves of a position are good, unless that is known. */
+  analyze: (position: MoveTreeNode) => Promise<unknown>
 }
 
 /** Keeps positions of the game on the board as cards in a mistake book. */
-export function useStudyCards({ game, identity, flushLocalSave }: StudyCardsOptions) {
+export function useStudyCards({ game, identity, flushLocalSave, analyze }: StudyCardsOptions) {
   const auth = useAuthStore()
+  const engine = useEngineStore()
   const library = useLibraryStore()
   const router = useRouter()
   const notebook = useNotebookChoice()
+  const isSearching = ref(false)
   const studyBusy = ref(false)
   /** What this page knows of, by position. */
   const known = shallowReactive(new Map<string, SavedCard>())
+  const changes = useRecordChangesStore()
+  watch(
+    () => changes.change,
+    (change) => {
+      if (!change || !('removed' in change)) return
+      for (const [position, { recordId }] of known) {
+        if (change.removed.includes(recordId)) known.delete(position)
+      }
+    },
+    { flush: 'sync' },
+  )
 
   function buildStudyCtx(position: MoveTreeNode): CardOrigin {
     const { currentRecordId, currentRecordTitle, currentRecordMeta, readonlyRecord } = identity
@@ -76,6 +96,22 @@ export function useStudyCards({ game, identity, flushLocalSave }: StudyCardsOpti
     return { path: pathTo(position), played: played?.move ?? null }
   }
 
+  /** Null, after a word about it, for a position of which nothing can be found out. */
+  async function makeCard(
+    position: MoveTreeNode,
+    played: MoveTreeNode | null,
+  ): Promise<PositionCard | null> {
+    isSearching.value = true
+    // Right after the start of the page there may be none yet.
+    engine.initEngine()
+    await analyze(position)
+      .catch((error: unknown) => console.warn('[study] The search for a card broke off', error))
+      .finally(() => (isSearching.value = false))
+    const card = buildPositionCard(position, played, buildStudyCtx(position))
+    if (!card) showToast({ message: translate('gui.study.needAnalysis'), position: 'top' })
+    return card
+  }
+
   async function saveStudyCards(
     cards: readonly PositionCard[],
     isBatch: boolean,
@@ -93,24 +129,31 @@ export function useStudyCards({ game, identity, flushLocalSave }: StudyCardsOpti
     if (!requireLogin(wayThroughLogin)) return
     studyBusy.value = true
     try {
-      const chosen = await notebook.chooseNotebook()
-      if (chosen) report(await saveInto(chosen.id, cards), isBatch)
+      const existing = await findExisting(cards)
+      const holding = cards.length === 1 ? existing.flatMap(notebooksOf) : []
+      const chosen = await notebook.chooseNotebook(new Set(holding))
+      if (chosen) report(await saveInto(chosen.id, cards, existing), isBatch)
     } catch (error) {
       console.warn('[study] No card was saved', error)
-      showFailToast({ message: translate('gui.study.failed'), position: 'top' })
+      showFailToast({ message: failureWords(error), position: 'top' })
     } finally {
       studyBusy.value = false
     }
   }
 
-  async function saveInto(collectionId: string, cards: readonly PositionCard[]) {
-    const outcome = { added: 0, duplicates: 0, failed: 0 }
+  async function saveInto(
+    collectionId: string,
+    cards: readonly PositionCard[],
+    existing: readonly GameRecord[],
+  ): Promise<SavingOutcome> {
+    const outcome: SavingOutcome = { added: 0, duplicates: 0, failed: 0, reason: '' }
     const owner = auth.user?.id ?? ''
     const note = (fen: string, recordId: string) =>
       known.set(keyOf(fen), { owner, collectionId, recordId })
-    const existing = await findExisting(collectionId, cards)
+    const here = existing.filter((record) => notebooksOf(record).includes(collectionId))
+    const present = new Map(here.map((record) => [keyOf(record.fen), record]))
     for (const card of cards) {
-      const same = existing.get(keyOf(card.fen))
+      const same = present.get(keyOf(card.fen))
       if (same) {
         note(card.fen, same.id)
         outcome.duplicates += 1
@@ -120,26 +163,24 @@ export function useStudyCards({ game, identity, flushLocalSave }: StudyCardsOpti
         const fields = { ...card, collection_id: collectionId, client_id: crypto.randomUUID() }
         const created = await library.createRecord(fields, 'cloud')
         note(card.fen, created.id)
-        existing.set(keyOf(card.fen), created)
+        present.set(keyOf(card.fen), created)
         outcome.added += 1
       } catch (error) {
         console.warn('[study] A card could not be saved', error)
         outcome.failed += 1
+        outcome.reason = failureWords(error)
       }
     }
     return outcome
   }
 
-  async function findExisting(
-    collection_id: string,
-    cards: readonly PositionCard[],
-  ): Promise<Map<string, GameRecord>> {
-    const found = new Map<string, GameRecord>()
+  /** The cards of these positions, whichever notebooks they are in. */
+  async function findExisting(cards: readonly PositionCard[]): Promise<GameRecord[]> {
+    const found: GameRecord[] = []
     for (let start = 0; start < cards.length; start += LOOKUP_SIZE) {
       const fen = cards.slice(start, start + LOOKUP_SIZE).map((card) => card.fen)
-      const query = { kind: 'position', collection_id, fen, page_size: LOOKUP_SIZE } as const
-      const { items } = await apiData(gameRecordsApi.list(query))
-      for (const record of items) found.set(keyOf(record.fen || record.cover_fen), record)
+      const query = { kind: 'position', fen, page_size: LARGEST_PAGE } as const
+      found.push(...(await apiData(gameRecordsApi.list(query))).items)
     }
     return found
   }
@@ -158,21 +199,26 @@ export function useStudyCards({ game, identity, flushLocalSave }: StudyCardsOpti
   /** Saves what waited for the login, when the game still has those positions. */
   async function resumePendingStudy(): Promise<void> {
     const items = takePendingCards()
-    const positions = items.flatMap((item) => findPosition(game.moveTree.getRoot(), item) ?? [])
-    const cards = positions.flatMap(
-      ({ position, played }) => buildPositionCard(position, played, buildStudyCtx(position)) ?? [],
-    )
-    if (cards.length > 0) await saveStudyCards(cards, cards.length > 1, items)
-    else if (items.length > 0) {
-      const reason = positions.length > 0 ? 'needAnalysis' : 'pathNotFound'
-      showToast({ message: translate(`gui.study.${reason}`), position: 'top' })
+    const cards: PositionCard[] = []
+    for (const item of items) {
+      const found = findPosition(game.moveTree.getRoot(), item)
+      if (!found) showToast({ message: translate('gui.study.pathNotFound'), position: 'top' })
+      const card = found && (await makeCard(found.position, found.played))
+      if (card) cards.push(card)
     }
+    await saveStudyCards(cards, cards.length > 1, items)
   }
+
+  /** Empty while nothing is done for a card. */
+  const cardProgress = computed(() => {
+    if (studyBusy.value) return translate('gui.movePanel.savingCard')
+    return isSearching.value ? translate('gui.movePanel.analyzingCard') : ''
+  })
 
   return {
     ...notebook,
-    studyBusy,
-    buildStudyCtx,
+    cardProgress,
+    makeCard,
     studyItemOf,
     saveStudyCards,
     savedCardFor,
@@ -181,10 +227,15 @@ export function useStudyCards({ game, identity, flushLocalSave }: StudyCardsOpti
   }
 }
 
-function report(
-  { added, duplicates, failed }: { added: number; duplicates: number; failed: number },
-  isBatch: boolean,
-): void {
+interface SavingOutcome {
+  added: number
+  duplicates: number
+  failed: number
+  /** Of the last failure. */
+  reason: string
+}
+
+function report({ added, duplicates, failed, reason }: SavingOutcome, isBatch: boolean): void {
   const tell = failed > 0 && added === 0 ? showFailToast : showSuccessToast
   if (isBatch) {
     const result = translate('gui.study.batchResult', { added, duplicates })
@@ -192,9 +243,13 @@ function report(
     tell({ message: result + failures, position: 'top' })
     return
   }
-  const outcome = failed > 0 ? 'failed' : duplicates > 0 ? 'duplicate' : 'added'
-  tell({ message: translate(`gui.study.${outcome}`), position: 'top' })
+  const message = reason || translate(`gui.study.${duplicates > 0 ? 'duplicate' : 'added'}`)
+  tell({ message, position: 'top' })
 }
+
+const failureWords = (error: unknown) => failureText(error, translate('gui.study.failed'))
+
+const notebooksOf = ({ collection_ids = [] }: GameRecord) => collection_ids
 
 const keyOf = (fen: string | null | undefined) => fenPositionKey(fen) ?? ''
 
