@@ -218,8 +218,7 @@ export class JieqiGame {
     const covered = this.root.board[square]
     if (!isCoveredPiece(covered)) throw new Error('Identity square is not covered at root')
     for (const { move } of this.nodes()) {
-      if (move?.from === square && move.revealed)
-        throw new Error('Identity square already revealed')
+      if (move?.from === square) throw new Error('Identity square already revealed')
     }
     if (identity !== 0) {
       if (!isHiddenIdentity(identity, covered)) throw new Error('Invalid identity')
