@@ -149,3 +149,10 @@ test('a number half typed is not a choice yet', async () => {
   await lines.leave()
   expect([lines.selected, lines.shown()]).toEqual([[20], '20'])
 })
+
+test('an emptied field keeps its value', async () => {
+  const lines = showStepper(5)
+  await lines.type('')
+  await lines.leave()
+  expect([lines.selected, lines.shown()]).toEqual([[], '5'])
+})
