@@ -87,6 +87,7 @@ describe('loading', () => {
     ],
     ['a key of a later version', { ...ui, later: 7 }, { later: 7 }, false],
     ['a lost skin', { ...ui, boardSkin: null }, { boardSkin: { name: 'default' } }, false],
+    ['a lost piece size', { ...ui, pieceScaleRate: null }, { pieceScaleRate: 100 }, false],
   ])('repairs %s', (_, stored, expected, writeBack) => {
     const { settings, changed } = loadStored({
       thinking_settings: { enable_hint: false, chessdb: null },

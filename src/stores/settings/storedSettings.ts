@@ -150,6 +150,8 @@ function repairUiSettings(ui: UiSettings, defaults: UiSettings): UiSettings {
     workspacePlacement: placed ? 'left' : 'center',
     lastMoveMarker: ui.lastMoveMarker === 'skin' ? 'skin' : 'halo',
     selectionStyle: ui.selectionStyle === 'box' ? 'box' : 'lift',
+    // Without a size the board would stand without pieces.
+    pieceScaleRate: readNumber(ui.pieceScaleRate) > 0 ? ui.pieceScaleRate : defaults.pieceScaleRate,
     textScale: normalizeTextScale(ui.textScale),
     haloSpeed: normalizeHaloSpeed(ui.haloSpeed),
     boardCrop: sanitizeBoardCrop(ui.boardCrop),
