@@ -13,7 +13,7 @@ test('the home shows what was read and saved meanwhile, and itself without a ser
   await page.getByText('Practical endgames').click()
   const game = page.locator('[id^=record-]').first()
   await game.hover()
-  await game.getByRole('button', { name: 'Save' }).click()
+  await game.getByRole('button', { name: 'Save' }).dblclick()
   await page.getByText('Saved to My Games').waitFor()
   await picture(page, 'library-featured')
   await page.getByRole('tab', { name: 'Mine' }).click()
