@@ -33,7 +33,10 @@ type EngineHandle = Awaited<ReturnType<typeof findEngine>>
 /** The engine plays against itself, never looking far. */
 function playGame(store: EngineHandle): Promise<string[]> {
   return store.evaluate(
-    async ({ engine }, { start, count }) => {
+    async (engines, { start, count }) => {
+      const { engine } = engines
+      // Else the screen would end these searches.
+      engines.claim('measurement')
       const moves: string[] = []
       while (moves.length < count) {
         const fen = [`${start} moves`, ...moves].join(' ')
@@ -55,10 +58,13 @@ function positionsOf(moves: readonly string[]): string[] {
 
 function searchPlainly(store: EngineHandle, positions: readonly string[]): Promise<number> {
   return store.evaluate(
-    async ({ engine }, { fens, depth }) => {
+    async (engines, { fens, depth }) => {
+      const { engine } = engines
+      engines.claim('measurement')
       engine?.sendCommand('setoption name Clear Hash')
       const start = performance.now()
       for (const fen of fens) await engine?.search({ fen, depth }).promise
+      engines.release('measurement')
       return performance.now() - start
     },
     { fens: positions.toReversed(), depth: DEPTH },

@@ -1,27 +1,16 @@
 import { showFailToast, showToast } from 'vant'
 import { onScopeDispose, shallowRef } from 'vue'
 import { hasSearchLimit } from '@/core/evaluation/analysisRun'
-import {
-  analyzeCandidates,
-  type CandidateProgress,
-  type SearchRequest,
-  type SearchRows,
+import type {
+  CandidateProgress,
+  SearchRequest,
+  SearchRows,
 } from '@/core/evaluation/candidateSearch'
-import {
-  type CandidateRow,
-  type EngineMove,
-  minCandidateDepth,
-} from '@/core/evaluation/engineMoves'
+import type { EngineMove } from '@/core/evaluation/engineMoves'
 import type { AnalysedNode } from '@/core/evaluation/nodeAnalysis'
-import { reviewSpecialMoves, type SpecialFindings } from '@/core/evaluation/reviewSpecialMoves'
 import { type ScoreInfo, terminalScoreInfo } from '@/core/evaluation/score'
-import { mergeSpecialEvidence } from '@/core/evaluation/specialEvidence'
 import { DEFAULT_THOROUGH_MOVETIME } from '@/core/evaluation/thoroughLimits'
-import {
-  isThoroughComplete,
-  knownThoroughResult,
-  storeThoroughCandidates,
-} from '@/core/evaluation/thoroughResult'
+import { isThoroughComplete, knownThoroughResult } from '@/core/evaluation/thoroughResult'
 import { legalMoveList } from '@/core/kestrune/rules/rules'
 import { readWhole } from '@/core/numbers'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
@@ -30,13 +19,18 @@ import type { EngineOptions } from '@/engine/host/workerSession'
 import { translate } from '@/locales'
 import { moveIdOf } from '../moveEntry'
 import { useEngineSearchSession } from '../search/useEngineSearchSession'
+import { createThrottle } from '../thinking/createThrottle'
 import { reviewGreatMoves } from './reviewGreatMoves'
+import {
+  searchThoroughly,
+  storeFindings,
+  type ThoroughFindings,
+  type ThoroughReason,
+  type ThoroughSearch,
+} from './thoroughSearch'
 import { type ThoroughPanelOptions, useThoroughPanel } from './useThoroughPanel'
 
 export type ThoroughAnalysis = ReturnType<typeof useThoroughAnalysis>
-
-/** Who wants to know: the engine's or the move's panel, a study card, or the analysis of the game. */
-export type ThoroughReason = 'panel' | 'card' | 'fixCard' | 'game'
 
 export interface ThoroughLimits {
   depth?: number | null
@@ -71,22 +65,6 @@ export interface ThoroughProgress extends CandidateProgress {
   fen: string
 }
 
-interface SearchedPosition {
-  node: MoveTreeNode
-  fen: string
-  legalMoves: string[]
-  /** The best move, when it needn't be searched again. */
-  known: CandidateRow | null
-  /** The time in milliseconds. */
-  limits: { depth: number; movetime: number; nodes: number }
-  reason?: ThoroughReason
-}
-
-interface Findings {
-  moves: EngineMove[]
-  special: SpecialFindings | null
-}
-
 /**
  * Finds out which moves of a position are good enough, not only which is best, and whether one that was
  * played there is brilliant or great. A newer search takes the engine from an older one, whose result
@@ -97,6 +75,8 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
   const { getThoroughMovetime = () => DEFAULT_THOROUGH_MOVETIME, getThoroughNodes = () => 0 } =
     options
   const thoroughProgress = shallowRef<ThoroughProgress | null>(null)
+  let newestProgress: ThoroughProgress | null = null
+  const throttle = createThrottle({ flush: () => (thoroughProgress.value = newestProgress) })
   const session = useEngineSearchSession({
     getEngine,
     waitForEngineReady: options.waitForEngineReady,
@@ -104,7 +84,7 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
     owner: 'thorough',
     onCandidate({ move, depth = null }) {
       // What is tried in other positions is no candidate of this one.
-      if (searchedFen === thoroughProgress.value?.fen) showProgress({ move, depth })
+      if (searchedFen === newestProgress?.fen) showProgress({ move, depth })
     },
   })
   let searchedFen = ''
@@ -128,7 +108,7 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
   }
 
   function leaveSession(): void {
-    thoroughProgress.value = null
+    setProgress(null)
     session.end()
     options.syncEngine()
   }
@@ -136,7 +116,7 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
   /** What is being searched comes to nothing. */
   function abortThoroughRuns(): void {
     generation += 1
-    thoroughProgress.value = null
+    setProgress(null)
     session.cancel()
   }
 
@@ -199,11 +179,24 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
     }
 
     const root = node.getRoot()
-    const known = reuseExisting ? knownThoroughResult(node, limits.depth) : null
-    const position = { node, fen, legalMoves: legalMoves ?? [], known, limits, reason }
-    const found = await searchPosition(position)
+    const search: ThoroughSearch = {
+      node,
+      fen,
+      legalMoves: legalMoves ?? [],
+      known: reuseExisting ? knownThoroughResult(node, limits.depth) : null,
+      limits,
+      maxMoves: getThoroughMaxMoves(),
+      scoreType: getScoreType(),
+      reason,
+    }
+    const found = await runSearch(search)
     if (!found || getGame().moveTree.getRoot() !== root) return null
-    storeFindings(position, found)
+    const scoreInfo = storeFindings(search, found)
+    if (scoreInfo) options.updateMovePairScoreInfo(moveIdOf(node), scoreInfo)
+    if (reason !== 'game') {
+      options.afterCandidatesChanged()
+      options.saveGameState()
+    }
     return node.engineMoves
   }
 
@@ -215,90 +208,28 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
   }
 
   /** Takes the engine for the time of the search, unless a whole game has it anyway. */
-  async function searchPosition(position: SearchedPosition): Promise<Findings | null> {
-    const { node, fen, limits, reason } = position
-    const isInside = reason === 'game'
+  async function runSearch(search: ThoroughSearch): Promise<ThoroughFindings | null> {
+    const { node, fen, limits, maxMoves, reason } = search
     generation += 1
     const ticket = generation
     const isCurrent = () => ticket === generation
     running += 1
-    const pending = isInside ? null : session.begin()
-    const { depth: targetDepth } = limits
+    const pending = reason === 'game' ? null : session.begin()
     const none = { round: 0, completed: 0, move: '', depth: null }
-    const maxMoves = getThoroughMaxMoves()
-    thoroughProgress.value = { ...none, node, fen, targetDepth, maxMoves }
+    setProgress({ ...none, node, fen, targetDepth: limits.depth, maxMoves })
     try {
       await session.awaitPending(pending)
-      const moves = await searchCandidates(position, ticket)
-      if (moves.length === 0 || !isCurrent()) return null
-      const special = isForCard(reason) ? null : await searchSpecial(position, moves, ticket)
-      return isCurrent() ? { moves, special } : null
+      return await searchThoroughly(search, {
+        search: (request) => runThoroughSearch(request, ticket),
+        clearHash,
+        isCurrent,
+        onProgress: showProgress,
+      })
     } finally {
       running -= 1
-      if (isCurrent()) thoroughProgress.value = null
+      if (isCurrent()) setProgress(null)
       if (running === 0 && !isInGame) leaveSession()
     }
-  }
-
-  /** A list that breaks off because the engine is gone would pass for a whole one, so it counts for nothing. */
-  async function searchCandidates(
-    { fen, legalMoves, known, limits }: SearchedPosition,
-    ticket: number,
-  ): Promise<EngineMove[]> {
-    const search = async (request: SearchRequest) => {
-      const rows = await runThoroughSearch(request, ticket)
-      if (rows.length === 0 && ticket === generation) throw new Error('The engine gave no answer')
-      return rows
-    }
-    try {
-      return await analyzeCandidates({
-        fen,
-        legalMoves,
-        ...limits,
-        maxMoves: getThoroughMaxMoves(),
-        scoreType: getScoreType(),
-        known: known && legalMoves.includes(known.move) ? known : null,
-        search,
-        onProgress(part) {
-          if (ticket === generation) showProgress(part)
-        },
-      })
-    } catch (error) {
-      console.warn('thoroughAnalyzeNode failed', error)
-      return []
-    }
-  }
-
-  /** In a whole game, great moves have their turn when all positions are done. */
-  function searchSpecial(
-    { node, fen, limits, reason }: SearchedPosition,
-    moves: EngineMove[],
-    ticket: number,
-  ): Promise<SpecialFindings> {
-    return reviewSpecialMoves({
-      fen,
-      moves,
-      playedMoves: node.next.map(({ move }) => move),
-      search: (request) => runThoroughSearch(request, ticket),
-      ...limits,
-      scoreType: getScoreType(),
-      cancelled: () => ticket !== generation,
-      checkObviousness: reason !== 'game',
-      clearHash,
-    })
-  }
-
-  function storeFindings(position: SearchedPosition, { moves, special }: Findings): void {
-    const { node, fen, limits, reason } = position
-    const depth = minCandidateDepth(moves) ?? limits.depth
-    const truncated = depth < limits.depth
-    const scoreInfo = storeThoroughCandidates(node, moves, depth, getScoreType(), { truncated })
-    if (scoreInfo) options.updateMovePairScoreInfo(moveIdOf(node), scoreInfo)
-    mergeSpecialEvidence(node, fen, 'brilliant', special?.brilliant)
-    mergeSpecialEvidence(node, fen, 'great', special?.great)
-    if (reason === 'game') return
-    options.afterCandidatesChanged()
-    options.saveGameState()
   }
 
   /** Looks for great moves among positions whose candidates are known. */
@@ -325,8 +256,17 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
     return true
   }
 
+  function setProgress(progress: ThoroughProgress | null): void {
+    newestProgress = progress
+    throttle.cancel()
+    thoroughProgress.value = progress
+  }
+
+  /** Lines come faster than anybody reads. */
   function showProgress(part: Partial<CandidateProgress>): void {
-    if (thoroughProgress.value) thoroughProgress.value = { ...thoroughProgress.value, ...part }
+    if (!newestProgress) return
+    newestProgress = { ...newestProgress, ...part }
+    throttle.schedule()
   }
 
   return {
@@ -346,11 +286,6 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
     reviewGreatCandidates,
     clearHash,
   }
-}
-
-/** A card asks what is right to play, not how remarkable it is. */
-function isForCard(reason?: ThoroughReason): boolean {
-  return reason === 'card' || reason === 'fixCard'
 }
 
 /** Null for a position that can't be read. */

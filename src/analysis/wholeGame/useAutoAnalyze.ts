@@ -31,7 +31,6 @@ export interface AutoAnalyzeSetup extends GameRunOptions {
   getUiSettings: () => UiSettings
   saveSettings: () => void
   getAnalyzeThreadMax: () => number
-  onAnalysisStarted: () => void
   hasAnalysisResult: () => boolean
   openAnalysisResults: () => void
 }
@@ -164,7 +163,6 @@ export function useAutoAnalyze(options: AutoAnalyzeSetup) {
       showSuccessToast(translate('gui.autoAnalyze.nothingToAnalyze'))
     } else {
       keepLimits(wanted)
-      options.onAnalysisStarted()
       const scope = getAutoAnalyzeQueue({ ...wanted, skipAnalyzed: false })
       await startRun({ options: wanted, queue, scope })
     }

@@ -28,6 +28,8 @@ export interface GameRunOptions {
   getScoreType: () => ScoreType
   /** False before the engine's first start and when it has given up. */
   isEngineReady: () => boolean
+  /** Somebody has the engine to themselves. */
+  isEngineClaimed: () => boolean
   /** Gives the engine all settings anew. */
   setEngineOptions: () => void
   thorough: ThoroughAnalysis
@@ -222,13 +224,16 @@ export function useGameRun(options: GameRunOptions) {
   function returnEngine(): void {
     thorough.endThoroughSession()
     if (!ownSettings) return
+    const { Threads, Hash, MultiPV } = ownSettings
     Object.assign(getSettings(), ownSettings)
+    ownSettings = null
     options.holdSettings(null)
     const engine = getEngine()
-    if (engine?.Ready) {
-      for (const [name, value] of Object.entries(ownSettings)) engine.setOption(name, value)
-    }
-    ownSettings = null
+    if (!engine?.Ready) return
+    engine.setOption('Threads', Threads)
+    engine.setOption('Hash', Hash)
+    // Who took the engine meanwhile has chosen the number of lines for a search of their own.
+    if (!options.isEngineClaimed()) engine.setOption('MultiPV', MultiPV)
   }
 
   function tellOutcome({ queue, showToast: isTold }: GameRun, outcome: Outcome): void {

@@ -7,7 +7,6 @@ import {
   clampThoroughMaxMoves,
   clampThoroughMovetime,
 } from '@/core/evaluation/thoroughLimits'
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { useEngineStore } from '@/engine/engineStore'
 import { i18n } from '@/locales'
 import { useSettingsStore } from '@/stores/settings'
@@ -73,6 +72,7 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
   const wholeGame = useAutoAnalyze({
     ...shared,
     thorough,
+    isEngineClaimed: () => engine.busy,
     holdSettings: settings.holdEngineSettings,
     setEngineOptions: engine.setEngineOptions,
     getUiSettings: () => uiSettings,
@@ -86,7 +86,6 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
     },
     refreshAnalyze: loop.refreshAnalyze,
     onMoveTreeChange: state.onMoveTreeChange,
-    onAnalysisStarted: rememberGame,
     onAnalysisFinished: () => results.value?.openAnalysisResults(),
     hasAnalysisResult: () => results.value?.hasAnalysisResult() ?? false,
     openAnalysisResults: () => results.value?.openAnalysisResults(),
@@ -106,23 +105,13 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
     return autoAnalyzeState.value !== 'idle'
   }
 
-  /** The game whose positions are being analysed, as large as it was. */
-  let analysed: { root: MoveTreeNode; size: number } | null = null
-
-  function rememberGame(): void {
-    const root = game.moveTree.getRoot()
-    analysed = { root, size: root.countNodes() }
-  }
-
-  /** A new move ends the run, as another game does. Stepping through the game doesn't. */
-  watch(state.revision, () => {
-    const root = game.moveTree.getRoot()
-    if (thoroughRoot !== root) thorough.clearThoroughPanel()
-    thoroughRoot = root
-    if (!isRunning()) return
-    if (analysed?.root !== root || analysed.size !== root.countNodes()) stop()
+  const root = state.ofTree(() => game.moveTree.getRoot())
+  /** Of the game that is analysed. Stepping through it leaves its size as it is. */
+  const analysedSize = state.ofTree(() => (isRunning() ? root.value.countNodes() : null))
+  watch(root, thorough.clearThoroughPanel)
+  watch([root, analysedSize], ([, size], [, before]) => {
+    if (size !== null && before !== null) stop()
   })
-  let thoroughRoot = game.moveTree.getRoot()
   watch(viewInactive, (isInactive) => {
     if (isInactive) stop()
   })
