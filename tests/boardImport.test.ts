@@ -51,3 +51,19 @@ test('several files wait over the login, and then go into the library by themsel
   await page.getByRole('button', { name: 'Import', exact: true }).waitFor()
   expect(await page.getByRole('dialog', { name: 'Import games' }).count()).toBe(0)
 })
+
+test('games of a pasted text are read one after the other, however long they are', async () => {
+  const page = await openPage()
+  await page.getByRole('button', { name: 'Import', exact: true }).click()
+  const dialog = page.getByRole('dialog', { name: 'Import game' })
+  const there = '车一进一 车９进１'
+  const back = '车一退一 车９退１'
+  const moves = [there, back, there, back, there, back].map((pair, i) => `${i + 1}. ${pair}`)
+  const game = (round: number) => `[Event "Round ${round}"]\n\n${moves.join(' ')} *\n`
+  await dialog.getByRole('textbox').fill([1, 2, 3].map(game).join('\n'))
+  await dialog.getByRole('button', { name: 'Import', exact: true }).click()
+  await page.getByRole('button', { name: 'View only' }).click()
+  await page.getByText('1/3').waitFor()
+  await page.getByRole('button', { name: 'Next game' }).click()
+  await page.getByText('2/3').waitFor()
+})

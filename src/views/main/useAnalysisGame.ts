@@ -194,6 +194,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     record,
     willReplace: routeWillReplaceBoard,
     hasEdits,
+    isReadingLocalBook: () => reading.readingCtx.value?.source === 'local',
     applyDeserializedTree,
     leaveEdit: () => editor.leaveEdit(),
   })

@@ -27,6 +27,8 @@ export interface BoardGuardOptions {
   record: CloudRecord
   willReplace: (to: RouteLocationNormalized) => boolean
   hasEdits: () => boolean
+  /** The game belongs to a book that is open on this device. */
+  isReadingLocalBook: () => boolean
   applyDeserializedTree: (tree: string, ptr: string) => boolean
   leaveEdit: () => void
 }
@@ -64,6 +66,7 @@ export function useBoardGuard(options: BoardGuardOptions) {
       recordId,
       readonly: record.readonlyRecord.value !== null,
       moveCount: game.moveTree.getRoot().countNodes() - 1,
+      localReading: options.isReadingLocalBook(),
       importedDraft: Boolean(record.draftRecordMeta.value?.meta?.source_file),
       manualSave: record.manualSave.value,
       treeChanged: record.manualTreeChanged.value,
