@@ -37,7 +37,8 @@ export function useBookImport(getBook: () => OpenBook & { title: string }) {
   async function importGames(games: readonly number[]): Promise<boolean> {
     const { book, file, title } = getBook()
     const entry = {
-      name: file.name || 'import.cbl',
+      // A pasted book has no file. Its collection gets the name that was shown.
+      name: file.name || `${title}.cbl`,
       directories: [],
       parsed: { type: 'cbl' as const, book },
       games,

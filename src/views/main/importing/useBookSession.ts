@@ -40,7 +40,9 @@ export function useBookSession({ openGame, reading }: BookSessionOptions) {
   onActivated(async () => {
     await nextTick()
     const queued = takePendingBookSession()
-    if (queued) await openGameOf(queued.session, queued.index)
+    if (!queued) return
+    showCblDialog.value = false
+    await openGameOf(queued.session, queued.index)
   })
 
   function openBookSession(session: BookSession): void {

@@ -33,9 +33,6 @@ export function useIncomingFiles(options: IncomingFilesOptions): void {
     try {
       await nextTick()
       for (let file = takeNext(); file; file = takeNext()) await open(file)
-    } catch (error) {
-      console.warn('[import] The file could not be opened', error)
-      showFailToast(translate('library.externalReadFailed'))
     } finally {
       isDraining = false
     }
@@ -43,14 +40,20 @@ export function useIncomingFiles(options: IncomingFilesOptions): void {
 
   const takeNext = () => (isShown && route.path === '/' ? incoming.take() : undefined)
 
+  /** A file that fails doesn't hold up those behind it. */
   async function open(file: File): Promise<void> {
-    await options.flushAutoSave()
-    const isWanted =
-      !options.shouldAskBeforeOpen() ||
-      (await confirmed({
-        title: translate('library.openFile'),
-        message: translate('library.replaceBoard'),
-      }))
-    if (isWanted) await options.openFiles([file])
+    try {
+      await options.flushAutoSave()
+      const isWanted =
+        !options.shouldAskBeforeOpen() ||
+        (await confirmed({
+          title: translate('library.openFile'),
+          message: translate('library.replaceBoard'),
+        }))
+      if (isWanted) await options.openFiles([file])
+    } catch (error) {
+      console.warn('[import] The file could not be opened', error)
+      showFailToast(translate('library.externalReadFailed'))
+    }
   }
 }
