@@ -10,17 +10,10 @@ import {
 } from '@/core/records/gameRecord'
 import { summarizeRecord } from '@/core/records/recordSummary'
 import { platform } from '@/services/platform'
+import type { FolderRoot } from '@/services/platform/adapter'
 import { absentRecordFiles } from '@/services/records/device/absentRecordFiles'
 import { createLocalRecordStore } from '@/services/records/device/localRecordStore'
 import { createSharedLoad } from '@/services/records/sharedLoad'
-
-/** A folder of the device that the user opened for good. */
-export interface FolderRoot {
-  id: string
-  name: string
-  /** false while the device lacks it. */
-  available?: boolean
-}
 
 /** The records and collections of this device, held in memory. In a browser there are none. */
 export const useLocalLibraryStore = defineStore('localLibrary', () => {
@@ -90,6 +83,11 @@ export const useLocalLibraryStore = defineStore('localLibrary', () => {
     )
   }
 
+  /** A browser can't open a folder for good. */
+  async function refreshFolders(): Promise<void> {
+    folderRoots.value = (await platform.nativeFolderAccess?.roots())?.items ?? []
+  }
+
   return {
     records,
     collections,
@@ -114,6 +112,3 @@ export const useLocalLibraryStore = defineStore('localLibrary', () => {
     deleteCollectionTree: files.deleteCollectionTree,
   }
 })
-
-/** A browser can't open a folder for good. */
-async function refreshFolders(): Promise<void> {}

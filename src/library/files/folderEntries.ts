@@ -3,6 +3,8 @@ import type { NativeFolderEntry } from '@/services/platform/adapter'
 
 const RECORD_EXTENSIONS: ReadonlySet<string> = new Set('pgn xqf cbr cbl ccm txt json'.split(' '))
 
+export const FILES_PAGE_SIZE = 100
+
 const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
 
 /** Whether a file among others is worth a look. */
@@ -25,4 +27,14 @@ export function filterFolderEntries(
         byName.compare(a.name, b.name) ||
         (a.name < b.name ? -1 : 1),
     )
+}
+
+/** The page of a listing that shows a file; 0 when none does. */
+export function pageOfEntry(
+  entries: readonly NativeFolderEntry[],
+  path: string,
+  pageSize = FILES_PAGE_SIZE,
+): number {
+  const place = entries.findIndex((entry) => !entry.directory && entry.path === path)
+  return Math.ceil((place + 1) / pageSize)
 }

@@ -66,9 +66,17 @@ export interface NativeFolderEntry {
   size: number
 }
 
+/** A folder of the device that the user opened for good. */
+export interface FolderRoot {
+  id: string
+  name: string
+  /** false while the device lacks it. */
+  available?: boolean
+}
+
 /** Folders that the user once opened and that can be opened again. Writing over a changed file fails. */
 export interface NativeFolderAccess {
-  roots(): Promise<{ items: { id: string; name: string }[] }>
+  roots(): Promise<{ items: FolderRoot[] }>
   pick(): Promise<{ id: string; name: string; cancelled?: boolean }>
   forget(folder: { root: string }): Promise<void>
   list(folder: { root: string; path: string }): Promise<{ items: NativeFolderEntry[] }>
