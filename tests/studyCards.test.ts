@@ -47,6 +47,13 @@ test('a mistake becomes a card, through the login page and on without another ta
   await page.waitForURL('**/#/records/collection/**')
   await page.getByText('Black to move').waitFor()
   await picture(page, 'study-card-opened')
+
+  // One that is gone can be saved again.
+  await page.getByRole('button', { name: 'Delete', exact: true }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click()
+  await expect.poll(() => cardsOf(account)).toEqual([])
+  await page.goBack()
+  await saveButton(page, 'Save').waitFor()
 })
 
 test('who reads a shared game keeps a mistake in it, though the login page comes between', async () => {
