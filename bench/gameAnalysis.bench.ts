@@ -105,6 +105,9 @@ try {
       'pikafish_settings',
       JSON.stringify({
         engine_settings: { Threads: 1 },
+        thinking_settings: {
+          chessdb: { query: false, auto_move: false, disable_ply: 0, always_use_egtb: false },
+        },
         ui_settings: { autoAnalyzeMode: 'quick', threadsInit: false },
       }),
     ),

@@ -214,7 +214,8 @@ export function useGameRun(options: GameRunOptions) {
     autoAnalyzeState.value = 'idle'
     options.refreshAnalyze()
     if (isOnBoard) {
-      if (hasScores && outcome === 'finished') classifyMoveTree(run.root)
+      // Also when only the last searches for great moves are missing: no further run would come.
+      if (run.done === run.queue.length) classifyMoveTree(run.root)
       if (hasScores) options.saveGameState()
       options.onMoveTreeChange()
     }

@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { showFailToast, showToast } from 'vant'
+import { showFailToast, showSuccessToast, showToast } from 'vant'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { legalMoveList } from '@/core/kestrune/rules/rules'
 import { lineThroughNode } from '@/core/tree/treeWalk'
@@ -24,6 +24,7 @@ beforeEach(async () => {
   }
   vi.mocked(showToast).mockReset()
   vi.mocked(showFailToast).mockReset()
+  vi.mocked(showSuccessToast).mockReset()
   screen = await openStandInScreen()
   settings = useSettingsStore()
   settings.uiSettings.autoAnalyzeMode = 'quick'
@@ -187,6 +188,16 @@ it('lets the user step through the game meanwhile', async () => {
   expect(line()).toHaveLength(MOVES.length + 1)
 })
 
+it('only marks the moves of a game that is searched already', async () => {
+  for (const node of line()) {
+    node.scoreInfo = { depth: 16, score: { cp: 20 } }
+    node.engineMoves = [{ move: 'a0a1', score: { cp: 20 } }]
+  }
+  await start()
+  expect(screen.game.moveTree.classification).not.toBeNull()
+  expect(showSuccessToast).toHaveBeenCalledWith('没有需要分析的局面')
+})
+
 it.each([
   ['a mate', '3k5/9/9/9/9/9/9/9/R8/4K4 w', 'a1d1'],
   ['a stalemate', '3k5/9/4P4/9/9/9/9/9/9/4K4 w', 'e7e8'],
@@ -228,6 +239,26 @@ describe('all candidates of a position', () => {
     expect(openResults).toHaveBeenCalledOnce()
     expect(useEngineStore().owner).toBeNull()
     expect(screen.latest().takeCommands().at(-1)).toBe('setoption name MultiPV value 4')
+  })
+
+  it('give the game its marks also when the search for great moves is ended', async () => {
+    settings.uiSettings.autoAnalyzeMode = 'thorough'
+    const played = new Map(line().map((node) => [node.getFen(), node.next.at(0)?.move]))
+    screen.thinkBy((fen, go) => {
+      if (go === 'go depth 6') return []
+      const best = go.includes('searchmoves') ? null : played.get(fen)
+      return best ? [`info depth 16 score cp 600 pv ${best}`, 'bestmove x'] : answer(fen, go)
+    })
+    await start()
+    expect(isRunning()).toBe(true)
+    screen.gameAnalysis.wholeGame.cancelAutoAnalyze()
+    await screen.say('bestmove a0a1')
+    await wait(100)
+    expect(isRunning()).toBe(false)
+    expect(line().map(({ classification }) => classification !== null)).toEqual([
+      false,
+      ...MOVES.map(() => true),
+    ])
   })
 
   it('are searched again where the engine died before it had them all', async () => {
