@@ -33,9 +33,9 @@ async function openAsVisitor(): Promise<{ page: Page; reports: Record<string, un
     reports.push(JSON.parse(route.request().postData() ?? '{}'))
     await route.fulfill({ json: { code: 0 } })
   })
-  // The analysis screen would report its engine as well.
-  await page.goto('/#/settings')
-  await page.getByRole('heading', { name: 'Settings' }).waitFor()
+  // Screens with an engine would report its start as well.
+  await page.goto('/#/records')
+  await page.getByRole('heading', { name: 'Library' }).waitFor()
   return { page, reports }
 }
 

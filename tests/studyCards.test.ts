@@ -139,12 +139,14 @@ test('finds the right answers to a card that has none, when its address asks for
     content: { v: 2, ...parts, ptr: JSON.parse(game.serializeMoveTreePtr()) },
     meta: { side: 'w', played_move: 'h2e2', note: 'kept' },
   })
-  const page = await openPage({ path: `/#/r/${id}?fixCard=1`, context: account.browser })
-  await page.getByText('Accepted moves updated').waitFor()
-  const [card] = await cardsOf(account)
-  expect(card.meta).toMatchObject({
-    note: 'kept',
-    best_move: expect.stringMatching(/^[a-i]\d[a-i]\d$/),
-    accept_moves: expect.arrayContaining([expect.any(String)]),
+  const page = await openPage({ path: '/legal/privacy-en.html', context: account.browser })
+  await page.evaluate(() => {
+    const ui_settings = { thoroughMovetime: 0.1, thoroughMaxMoves: 2 }
+    localStorage.setItem('pikafish_settings', JSON.stringify({ ui_settings }))
   })
+  await page.goto(`/#/r/${id}?fixCard=1`)
+  const move = expect.stringMatching(/^[a-i]\d[a-i]\d$/)
+  await expect
+    .poll(async () => (await cardsOf(account))[0].meta)
+    .toMatchObject({ note: 'kept', best_move: move, accept_moves: expect.arrayContaining([move]) })
 })

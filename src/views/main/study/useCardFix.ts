@@ -5,6 +5,7 @@ import { cardFromRecord, readAcceptedMoves } from '@/analysis/study/studyCard'
 import type { ThoroughAnalysis } from '@/analysis/thorough/useThoroughAnalysis'
 import type { GameRecord } from '@/core/records/gameRecord'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { useEngineStore } from '@/engine/engineStore'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { apiData } from '@/services/records/apiData'
@@ -19,6 +20,7 @@ export interface CardFixOptions {
 export function useCardFix({ getRoot, thoroughAnalyzeNode }: CardFixOptions) {
   const route = useRoute()
   const router = useRouter()
+  const engine = useEngineStore()
 
   async function fixPositionCard(record: GameRecord): Promise<void> {
     if (record.kind !== 'position' || route.query.fixCard !== '1') return
@@ -26,6 +28,9 @@ export function useCardFix({ getRoot, thoroughAnalyzeNode }: CardFixOptions) {
     showLoadingToast({ message: translate('gui.thorough.fixing'), forbidClick: true, duration: 0 })
     const failed = translate('gui.thorough.fixFailed')
     try {
+      // The address may have opened the application, whose engine has yet to start.
+      engine.initEngine()
+      await engine.waitForEngineReady()
       const moves = await thoroughAnalyzeNode(root, { reason: 'fixCard' })
       if (getRoot() !== root) {
         closeToast()
