@@ -1,3 +1,4 @@
+import { luma } from '@/core/luma'
 import { clamp } from '@/core/numbers'
 import { type Picture, type Pixels, pictureSize, readPixels } from './imagePixels'
 import type { Rgb } from './oklab'
@@ -95,7 +96,7 @@ function inkColour(rgba: Uint8ClampedArray, width: number, disc: Disc, face: Rgb
 
 function ringColour(face: Rgb, ink: Rgb): Rgb {
   const [red, green, blue] = face
-  const isLight = 0.299 * red + 0.587 * green + 0.114 * blue > 128
+  const isLight = luma(red, green, blue) > 128
   const contrast: Rgb = isLight
     ? [red * 0.55, green * 0.5, blue * 0.45]
     : mapColour(face, (channel) => channel + (255 - channel) * 0.55)

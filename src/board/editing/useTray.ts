@@ -1,4 +1,5 @@
 import { computed } from 'vue'
+import { luma } from '@/core/luma'
 import type { BoardArray } from '@/core/types'
 import { useEngineStore } from '@/engine/engineStore'
 import type { BoardGeometry } from '../geometry'
@@ -27,7 +28,7 @@ export function useTray(options: TrayOptions) {
   const trayColors = computed(() => trayPalette(trayRgb.value))
   const trayIsDark = computed(() => {
     const [red, green, blue] = trayRgb.value
-    return 0.299 * red + 0.587 * green + 0.114 * blue < 140
+    return luma(red, green, blue) < 140
   })
 
   const trayLayout = computed(() => {

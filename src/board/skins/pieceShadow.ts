@@ -1,3 +1,4 @@
+import { luma } from '@/core/luma'
 import { clamp, isFiniteNumber, roundTo } from '@/core/numbers'
 import type { SkinParams } from '@/services/skinRecord'
 import { PIECE_IMAGE_SCALE_MAX, normalizePiecePlacement } from '../geometry'
@@ -190,7 +191,8 @@ export function shadowScore(
       const dx = x + 0.5 - centreX
       const dy = y + 0.5 - centreY
       const distance = Math.hypot(dx, dy)
-      if (distance <= radius + 1.5 || luma(rgba, pixel) >= 110) continue
+      if (distance <= radius + 1.5 || luma(rgba[pixel], rgba[pixel + 1], rgba[pixel + 2]) >= 110)
+        continue
       pullX += (alpha * dx) / distance
       pullY += (alpha * dy) / distance
     }
@@ -200,10 +202,6 @@ export function shadowScore(
 
 export function hasBakedShadow(score: number | null | undefined): boolean {
   return (score ?? 0) >= BAKED_SHADOW_SCORE_MIN
-}
-
-function luma(rgba: Uint8ClampedArray, pixel: number): number {
-  return 0.299 * rgba[pixel] + 0.587 * rgba[pixel + 1] + 0.114 * rgba[pixel + 2]
 }
 
 function limitOffset(value: number): number {
