@@ -49,6 +49,14 @@ test('shows the most urgent offer of the window; the others only leave their bad
   expect(shown).toEqual(['apkReady'])
 })
 
+test('what the user has opened from the menu does not come up by itself', async () => {
+  const { queue, shown, offer, windowEnds } = openQueue()
+  offer('noticeDialog', 'menuHint')
+  queue.clearBadge('notice')
+  await windowEnds()
+  expect(shown).toEqual(['menuHint'])
+})
+
 test('waits for the host without deferring anything', async () => {
   const { queue, shown, offer, windowEnds } = openQueue()
   queue.setHostReady(false)

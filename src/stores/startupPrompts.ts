@@ -53,9 +53,10 @@ export const useStartupPromptsStore = defineStore('startupPrompts', () => {
     if (ready) decide()
   }
 
+  /** The user has opened what the badge stands for: none of its prompts needs to come up any more. */
   function clearBadge(kind: PromptBadge): void {
-    for (const id of deferred.value) {
-      if (PROMPT_BADGE_KINDS.get(id) === kind) withdraw(id)
+    for (const [id, badge] of PROMPT_BADGE_KINDS) {
+      if (badge === kind) withdraw(id)
     }
   }
 
