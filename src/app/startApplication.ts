@@ -9,6 +9,7 @@ import { installTextScale } from '@/services/textScale'
 import { useAuthStore } from '@/stores/auth'
 import { useNetStore } from '@/stores/net'
 import { usePrivacyConsentStore } from '@/stores/privacyConsent'
+import { usePwaInstallStore } from '@/stores/pwaInstall'
 import { useSettingsStore } from '@/stores/settings'
 import { useTapDiagnosticsStore } from '@/stores/tapDiagnostics'
 import { useAuth } from '@/stores/useAuth'
@@ -45,6 +46,8 @@ export function startApplication(): void {
   app.use(i18n)
 
   initStores()
+  // It hears the browser's offer, which comes once.
+  usePwaInstallStore()
   const textScaleReady = installTextScale(useSettingsStore()).catch(() => {})
   addTapRoot(document.body)
   mountApp(app, appRouter)
