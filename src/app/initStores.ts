@@ -1,3 +1,4 @@
+import { useLocalSkinsStore } from '@/board/skins/localSkins'
 import { useEngineStore } from '@/engine/engineStore'
 import { useSettingsStore } from '@/stores/settings'
 
@@ -15,6 +16,7 @@ export function initStores(): void {
   settings.ensureLanguage()
   engine.checkStartupSentinel()
   for (const type of ['board', 'piece'] as const) void refreshSkin(type)
+  void useLocalSkinsStore().start()
 }
 
 async function refreshSkin(type: 'board' | 'piece'): Promise<void> {

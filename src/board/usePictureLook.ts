@@ -4,24 +4,23 @@ import { boardLayout } from './geometry'
 import { lastMoveMarkerMode } from './lastMoveMarker'
 import { cachedBoardContent } from './skins/boardContent'
 import { boardCropMode, cropImageStyle } from './skins/boardCrop'
+import { useLocalSkinsStore } from './skins/localSkins'
 import {
   boardSkinAssets,
   FALLBACK_SKIN_BASE,
   FALLBACK_SKIN_EXT,
   skinAssetUrl,
-  skinBaseUrl,
 } from './skins/skinAssets'
 
 /** Pictures and measures of the user's board and pieces, for a board made of picture elements. */
 export function usePictureLook() {
   const { uiSettings } = useSettingsStore()
+  const { imageUrl } = useLocalSkinsStore()
   const failedUrls = reactive(new Set<string>())
 
-  const boardBase = computed(() => skinBaseUrl('board', uiSettings.boardSkin))
-  const pieceBase = computed(() => skinBaseUrl('piece', uiSettings.pieceSkin))
   const boardAssets = computed(() => boardSkinAssets(uiSettings.boardSkin))
   // Another skin is a new chance, also for pictures of a skin that failed before.
-  watch([boardBase, pieceBase, boardAssets], () => failedUrls.clear())
+  watch([() => uiSettings.boardSkin, () => uiSettings.pieceSkin], () => failedUrls.clear())
 
   /** The fallback skin stands in for a picture that is missing or didn't load; undefined when both fail. */
   function firstThatLoads(asset: string, ownUrl: string | null): string | undefined {
@@ -31,13 +30,13 @@ export function usePictureLook() {
 
   function ownBoardUrl(asset: string): string | null {
     if (!boardAssets.value.has(asset)) return null
-    return skinAssetUrl(boardBase.value, asset, uiSettings.boardSkin.ext)
+    return imageUrl('board', uiSettings.boardSkin, asset)
   }
 
   const boardImage = (asset: 'board' | 'from' | 'to' | 'selection') =>
     firstThatLoads(asset, ownBoardUrl(asset))
   const pieceImage = (asset: string) =>
-    firstThatLoads(asset, skinAssetUrl(pieceBase.value, asset, uiSettings.pieceSkin.ext))
+    firstThatLoads(asset, imageUrl('piece', uiSettings.pieceSkin, asset))
 
   /** Only a skin's own picture is trimmed; null while a borrowed one is shown. */
   const trimmableUrl = computed(() => {
