@@ -27,7 +27,7 @@ export function mutateText(samples: readonly string[], read: (text: string) => v
 /** Hands damaged copies of files to a reader, which must take them without throwing. */
 export function mutateBytes(
   samples: readonly Uint8Array[],
-  read: (bytes: Uint8Array) => void,
+  read: (bytes: Uint8Array<ArrayBuffer>) => void,
 ): void {
   mutate(
     samples.map((sample) => [...sample]),

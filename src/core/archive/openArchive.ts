@@ -10,7 +10,7 @@ import { dirName, fileExtension } from './paths'
 import { ARCHIVE_SNIFF_BYTES, sniffArchive } from './sniffArchive'
 import { typedBlob } from './typedBlob'
 import { zipHasSplitMarker } from './zip'
-import { listZipFiles, readZipTail, type ZipFile, type ZipSource } from './zipFiles'
+import { listZipFiles, readZipTail, type ZipFile, zipSourceOf } from './zipFiles'
 
 export interface ArchiveEntry {
   path: string
@@ -32,10 +32,7 @@ export interface OpenedArchive {
 export async function openArchive(file: File): Promise<OpenedArchive> {
   if (file.size > MAX_ARCHIVE_BYTES) throw new ArchiveError('too-large')
   if (isSplitVolumeName(file.name)) throw new ArchiveError('split')
-  const source: ZipSource = {
-    size: file.size,
-    read: async (start, end) => new Uint8Array(await file.slice(start, end).arrayBuffer()),
-  }
+  const source = zipSourceOf(file)
   checkSignature(await source.read(0, ARCHIVE_SNIFF_BYTES))
   if (zipHasSplitMarker(await readZipTail(source))) throw new ArchiveError('split')
 

@@ -18,7 +18,7 @@ const types = new Map([
   ['json', 'application/json'],
 ])
 
-/** A file's bytes under the type that its name tells. */
-export function typedBlob(bytes: Uint8Array<ArrayBuffer>, name: string): Blob {
-  return new Blob([bytes], { type: types.get(fileExtension(name)) ?? 'application/octet-stream' })
+/** A file's content under the type that its name tells. */
+export function typedBlob(content: Blob | Uint8Array<ArrayBuffer>, name: string): Blob {
+  return new Blob([content], { type: types.get(fileExtension(name)) ?? 'application/octet-stream' })
 }

@@ -93,7 +93,10 @@ export function zipLocalHeaderSize(bytes: Uint8Array): number {
   return ZIP_LOCAL_SIZE + readU16(bytes, 26) + readU16(bytes, 28)
 }
 
-export function inflateZipEntry(data: Uint8Array, { flags, method, size }: ZipEntry): Uint8Array {
+export function inflateZipEntry(
+  data: Uint8Array<ArrayBuffer>,
+  { flags, method, size }: ZipEntry,
+): Uint8Array<ArrayBuffer> {
   if (flags & ZIP_ENCRYPTED) throw new SkinPackError('encrypted', '压缩包有密码')
   if (size > ZIP_ENTRY_MAX) throw new SkinPackError('too-large', '文件太大')
   if (method !== ZIP_STORED && method !== ZIP_DEFLATED) {
@@ -106,10 +109,7 @@ export function inflateZipEntry(data: Uint8Array, { flags, method, size }: ZipEn
   }
 }
 
-export function takeStored<Buffer extends ArrayBufferLike>(
-  data: Uint8Array<Buffer>,
-  size: number,
-): Uint8Array<Buffer> {
+export function takeStored(data: Uint8Array<ArrayBuffer>, size: number): Uint8Array<ArrayBuffer> {
   if (data.length < size) throw new Error('Stored data is shorter than its size')
   return data.subarray(0, size)
 }
@@ -120,7 +120,10 @@ export function listZipEntries(bytes: Uint8Array): ZipEntry[] {
   return readZipCentralDirectory(bytes.subarray(cdOffset, cdOffset + cdSize), count)
 }
 
-export function readZipEntry(bytes: Uint8Array, entry: ZipEntry): Uint8Array {
+export function readZipEntry(
+  bytes: Uint8Array<ArrayBuffer>,
+  entry: ZipEntry,
+): Uint8Array<ArrayBuffer> {
   const header = bytes.subarray(entry.offset, entry.offset + ZIP_LOCAL_SIZE)
   const start = entry.offset + zipLocalHeaderSize(header)
   return inflateZipEntry(bytes.subarray(start, start + entry.compressedSize), entry)

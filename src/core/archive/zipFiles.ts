@@ -35,6 +35,13 @@ const UNPACK_AT_ONCE = 1024 * 1024
 
 const AES_ENCRYPTED = 99
 
+export function zipSourceOf(file: Blob): ZipSource {
+  return {
+    size: file.size,
+    read: async (start, end) => new Uint8Array(await file.slice(start, end).arrayBuffer()),
+  }
+}
+
 export function readZipTail({ size, read }: ZipSource): Promise<Uint8Array> {
   return read(Math.max(0, size - ZIP_TAIL_SIZE), size)
 }

@@ -1,3 +1,6 @@
+import { SkinPackError } from '@/core/archive/skinPackError'
+import { isFiniteNumber } from '@/core/numbers'
+
 /** Where another program's board picture has its pieces, in pixels. */
 export interface SetIni {
   /** Upper left corner of the first piece. */
@@ -18,4 +21,31 @@ export interface SpriteCell {
   h: number
   /** Place of the picture whose brightness is this one's opacity. */
   mask: { x: number; y: number } | null
+}
+
+export function parseSetIni(text: string): SetIni {
+  const values = Object.fromEntries(text.split(/[\r\n]+/).flatMap(readLine))
+  const required = (key: string): number => {
+    const value = values[key]
+    if (isFiniteNumber(value)) return value
+    throw new SkinPackError('bad-ini', `Set.ini 缺少 ${key}`)
+  }
+  const ini: SetIni = {
+    ...values,
+    PieceLeft: required('PieceLeft'),
+    PieceTop: required('PieceTop'),
+    PieceWidth: required('PieceWidth'),
+    PieceHeight: required('PieceHeight'),
+  }
+  if (ini.PieceWidth > 0 && ini.PieceHeight > 0) return ini
+  throw new SkinPackError('bad-ini', 'Set.ini 棋子尺寸不对')
+}
+
+/** The key and the value of a line; none for comments and headings. */
+function readLine(text: string): [string, number | string][] {
+  const line = text.trim()
+  const equals = line.indexOf('=')
+  if (equals < 1 || /^[;#[]/.test(line)) return []
+  const value = line.slice(equals + 1).trim()
+  return [[line.slice(0, equals).trim(), /^-?\d+(?:\.\d+)?$/.test(value) ? Number(value) : value]]
 }
