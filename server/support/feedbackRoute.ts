@@ -49,11 +49,14 @@ export function feedbackRoute({ database, signIns, addressOf }: Services) {
   return routes
 }
 
-/** Lengths count characters as users see them typed, not the halves that some consist of. */
+/**
+ * Lengths count characters as users see them typed, not the halves that some consist of, nor the
+ * second half of a line break that forms add on their way.
+ */
 function readText(form: FormData, name: string, longest: number): string {
   const value = form.get(name) ?? ''
   if (typeof value !== 'string') throw new Refusal('feedbackInvalid')
-  const text = value.replaceAll('\0', '').trim()
+  const text = value.replaceAll('\0', '').replaceAll('\r\n', '\n').trim()
   if (Array.from(text).length > longest) throw new Refusal('feedbackInvalid')
   return text
 }

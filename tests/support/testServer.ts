@@ -86,7 +86,7 @@ export class TestServer {
   ): Promise<Answer<Data>> {
     const response = await this.app.request(`/api${path}`, {
       method: body ? 'POST' : 'GET',
-      body: body && JSON.stringify(body),
+      body: body instanceof FormData ? body : body && JSON.stringify(body),
       headers: { 'Accept-Language': 'en-US', 'X-Forwarded-For': HOME, ...headers },
     })
     return { status: response.status, ...(await response.json()) }
