@@ -119,7 +119,11 @@ export const APP_ROUTES: RouteRecordRaw[] = [
     redirect: { name: 'settings', params: { section: 'about' } },
   },
   { name: 'skinEditor', path: '/settings/skins/edit/:id', component: plainPage },
-  { name: 'feedback', path: '/feedback', component: plainPage },
+  {
+    name: 'feedback',
+    path: '/feedback',
+    component: () => import('@/views/feedback/FeedbackView.vue'),
+  },
   { name: 'sharedGame', path: '/game/:token', component: analysisScreen },
   {
     name: 'sharedCollection',
