@@ -3,7 +3,7 @@ import { compress } from 'hono/compress'
 import { authRoutes } from './accounts/authRoutes'
 import { userRoutes } from './accounts/userRoutes'
 import { collectionRoutes } from './collections/collectionRoutes'
-import { securityHeaders } from './headers'
+import { securityHeadersFor } from './headers'
 import { limitBody, readPastRefused } from './http/bodyLimit'
 import { failure } from './http/reply'
 import { chessDbRoute } from './openings/chessDbRoute'
@@ -25,7 +25,8 @@ export function createApp(services: Services, webFolder: string) {
   const app = new Hono()
   app.use(async (c, next) => {
     await next()
-    for (const [name, value] of Object.entries(securityHeaders)) c.res.headers.set(name, value)
+    const headers = securityHeadersFor(c.req.header('User-Agent') ?? '')
+    for (const [name, value] of Object.entries(headers)) c.res.headers.set(name, value)
   })
   app.route('/api', apiRoutes(services, webFolder))
   app.get('*', serveFiles(webFolder))
