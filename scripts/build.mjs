@@ -29,7 +29,16 @@ const stampFile = join(dist, 'built.json')
 
 /** What each part is made of. */
 const SOURCES = {
-  web: ['src', 'public', 'index.html', 'assistant-engine.html', 'auth', 'guide', 'vite.config.ts'],
+  web: [
+    'src',
+    'public',
+    'index.html',
+    'assistant-engine.html',
+    'auth',
+    'guide',
+    'vite.config.ts',
+    '.env',
+  ],
   server: ['server', 'src/core'],
 }
 
