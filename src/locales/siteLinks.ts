@@ -13,6 +13,8 @@ export const siteLinks = {
   previousEdition: '',
   /** Home page of the library that reads and writes game records. */
   recordLibrary: '',
+  /** Host of a service that shares installation packages, each behind a page of its own. */
+  packagePages: '',
 }
 
 /** Registrations of this site that its country wants to be seen, each with the address of the register. */

@@ -4,8 +4,18 @@ const DECLINED_UPDATE_MS = 72 * 60 * 60 * 1000
 /** An update of the application, as the server describes it. */
 export interface UpdateInfo {
   status?: 'none' | 'optional' | 'required'
+  /** "download" for a package, "store" for a page of a store; anything else is a link. */
+  mode?: string
+  url?: string
+  /** Where a desktop shell finds its package. */
+  download_url?: string
+  sha256?: string
+  size?: number
+  /** How far the server allows a download in the background: "none", "wifi" or "any". */
+  auto_download?: string
   latest_build?: number | string
-  [field: string]: unknown
+  latest_version?: string
+  notes?: string
 }
 
 /** An announcement: a bar over the board, or a dialog. */
@@ -82,18 +92,4 @@ export function isClientConfigStale(fetchedAt: number, ttlSeconds: number, now: 
   if (!(fetchedAt > 0)) return true
   const ttl = ttlSeconds > 0 ? ttlSeconds : DEFAULT_TTL_SECONDS
   return now - fetchedAt >= ttl * 1000
-}
-
-export function noticeStyle(notice: Notice): 'dialog' | 'banner' {
-  return notice.style === 'dialog' ? 'dialog' : 'banner'
-}
-
-export function isNoticeActive(
-  notice: Notice | null | undefined,
-  dismissedIds: readonly string[],
-  now: number,
-): notice is Notice {
-  if (!notice?.id || dismissedIds.includes(notice.id)) return false
-  const until = Date.parse(notice.until ?? '')
-  return Number.isNaN(until) || until > now
 }

@@ -6,21 +6,23 @@ import {
   type UpdateInfo,
   effectiveClientConfig,
   isClientConfigStale,
-  isNoticeActive,
   isUpdateRequired,
-  noticeStyle,
   resolveClientFeatures,
   shouldOfferOptionalUpdate,
 } from '@/services/clientConfig'
 import { currentClientIdentity } from '@/services/clientIdentity'
 import { readStoredJson, writeStoredJson } from '@/services/keyValueStorage'
+import { isNoticeActive, noticeStyle } from '@/services/notices'
 import { platform } from '@/services/platform'
 import { Telemetry } from '@/services/telemetry'
+import { resolveUpdateAction } from '@/services/updates/updateAction'
 
 const LAST_CONFIG_KEY = 'client_config.last'
 const DISMISSED_UPDATE_KEY = 'client_config.dismissed'
 const DISMISSED_NOTICES_KEY = 'client_config.notices'
 const MAX_DISMISSED_NOTICES = 20
+/** State of a web bundle that failed to start. */
+export const BUNDLE_ROLLED_BACK = 3
 
 /** What the server asks of this client. Until it asks, every feature is on and nothing is offered. */
 export const useClientConfigStore = defineStore('clientConfig', () => {
@@ -31,6 +33,10 @@ export const useClientConfigStore = defineStore('clientConfig', () => {
   const appInfo = shallowRef(currentClientIdentity())
   const requiredMark = shallowRef<{ update: UpdateInfo | null } | null>(null)
   const dismissedNotices = ref(readDismissedNotices())
+  /** Number of the web bundle that takes over at the next start; 0 without one. */
+  const pendingBundleSeq = ref(0)
+  /** What became of web bundles since the page was loaded, by their number. */
+  const bundleStates = new Map<number, typeof BUNDLE_ROLLED_BACK>()
   let watchingRollback = false
 
   const config = computed(() => effectiveClientConfig(cached.value, fresh.value))
@@ -39,6 +45,10 @@ export const useClientConfigStore = defineStore('clientConfig', () => {
     () => isUpdateRequired(fresh.value) || requiredMark.value !== null,
   )
   const update = computed(() => requiredMark.value?.update ?? config.value?.update ?? null)
+  const updateAction = computed(() =>
+    resolveUpdateAction(update.value, platform.appInstaller.isAvailable()),
+  )
+  const installId = computed(() => appInfo.value.installId)
   const notice = computed(() => {
     const current = config.value?.notice
     const active = isNoticeActive(current, dismissedNotices.value, Date.now())
@@ -94,6 +104,7 @@ export const useClientConfigStore = defineStore('clientConfig', () => {
       bundleSeq: seq ?? null,
       bundleId: id ?? null,
     })
+    if (seq && seq > 0) bundleStates.set(seq, BUNDLE_ROLLED_BACK)
     if (cached.value) {
       cached.value = { ...cached.value, bundle: null }
       writeStoredJson(LAST_CONFIG_KEY, cached.value)
@@ -111,7 +122,11 @@ export const useClientConfigStore = defineStore('clientConfig', () => {
     features,
     updateRequired,
     update,
+    updateAction,
+    installId,
     notice,
+    pendingBundleSeq,
+    bundleStates,
     fetch,
     refreshIfStale,
     shouldPrompt,

@@ -1,33 +1,25 @@
 // @vitest-environment happy-dom
-import { createPinia, setActivePinia } from 'pinia'
 import { showFailToast, showToast } from 'vant'
-import { beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
-import { createApp, h } from 'vue'
-import { i18n } from '@/locales'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { useAppUpdateStore } from '@/stores/appUpdate'
 import { useNetStore } from '@/stores/net'
-import { addTapRoot, installTapDirectives } from '@/ui/tap'
+import { showComponent } from '../../../tests/support/showComponent'
 import VersionSettings from './VersionSettings.vue'
 
-vi.mock('vant', () => ({ showToast: vi.fn(), showFailToast: vi.fn() }))
+vi.mock('vant', async (original) => ({
+  ...(await original<object>()),
+  showToast: vi.fn(),
+  showFailToast: vi.fn(),
+}))
 vi.mock('vue-router', () => ({ useRouter: () => ({ push: vi.fn() }) }))
 
-beforeAll(() => addTapRoot(document.body))
 beforeEach(() => vi.clearAllMocks())
 
 function show(checkForUpdates: () => Promise<'latest' | 'failed'>) {
-  const pinia = createPinia()
-  setActivePinia(pinia)
-  const updates = {
-    autoDownloadSupported: false,
-    autoDownloadPref: 'wifi' as const,
-    setAutoDownloadPref: vi.fn(),
-    checkForUpdates: vi.fn(checkForUpdates),
-  }
-  const host = document.body.appendChild(document.createElement('div'))
-  const app = createApp(() => h(VersionSettings, { updates }))
-  app.use(pinia).use(i18n).use(installTapDirectives).mount(host)
-  onTestFinished(() => app.unmount())
-  return { updates, check: () => host.querySelector('button')?.click() }
+  const { find } = showComponent(VersionSettings, {})
+  const updates = useAppUpdateStore()
+  updates.checkForUpdates = vi.fn(checkForUpdates)
+  return { updates, check: () => find('button').click() }
 }
 
 it('checks once at a time, and says what it found', async () => {

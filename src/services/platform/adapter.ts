@@ -30,15 +30,27 @@ export interface OtaUpdates {
   onUpdateFailed(listener: (failure: { seq?: number; id?: string }) => void): Promise<Unsubscribe>
 }
 
-/** Downloads and installs a new version of the shell itself. */
+/** An installation package, and what it must turn out to be. */
+export interface PackageRequest {
+  url: string
+  sha256: string | null
+  size: number
+  /** The address is a page on which the user starts the download. */
+  page?: boolean
+}
+
+/** Downloads and installs a new version of the shell itself. Failures carry a `code`. */
 export interface AppInstaller {
   isAvailable(): boolean
-  download(update: unknown): Promise<void>
-  install(update: unknown): Promise<void>
+  download(request: PackageRequest): Promise<{ path?: string }>
+  install(file: { path: string }): Promise<void>
   cancel(): Promise<void>
-  onProgress(listener: (percent: number) => void): Promise<Unsubscribe>
+  /** In bytes; `total` is 0 while it is unknown. */
+  onProgress(
+    listener: (progress: { received: number; total: number }) => void,
+  ): Promise<Unsubscribe>
   isMetered?(): Promise<boolean>
-  getCapabilities?(): Promise<unknown>
+  getCapabilities?(): Promise<{ pageDownload?: boolean }>
 }
 
 /** Brings a newly installed version of the application's own files into force. */

@@ -67,7 +67,7 @@ async function rejectOta(): Promise<void> {
   throw new Error('OTA 在 web 上不可用')
 }
 
-async function rejectInstall(): Promise<void> {
+async function rejectInstall(): Promise<never> {
   throw Object.assign(new Error('当前平台不支持应用内安装'), { code: 'unavailable' })
 }
 
