@@ -1,4 +1,4 @@
-import { clamp } from '@/core/numbers'
+import { clamp, median } from '@/core/numbers'
 import type { FractionRect } from './fractionRect'
 import { type BoardGeometry, REFERENCE_BOARD_HEIGHT, REFERENCE_BOARD_WIDTH } from './geometry'
 import { type Picture, pictureSize, readPixels } from './imagePixels'
@@ -126,10 +126,4 @@ export function medianBoardLab(
     a: median(samples.map(({ a }) => a)),
     b: median(samples.map(({ b }) => b)),
   }
-}
-
-function median(values: number[]): number {
-  const sorted = values.toSorted((a, b) => a - b)
-  const middle = sorted.length >> 1
-  return sorted.length % 2 ? sorted[middle] : (sorted[middle - 1] + sorted[middle]) / 2
 }

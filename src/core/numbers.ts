@@ -31,3 +31,11 @@ export function roundTo(value: number, decimals: number): number {
 export function roundToTenth(value: number): number {
   return roundTo(value, 1)
 }
+
+/** Of the finite ones among the values; the mean of the middle two when their count is even. */
+export function median(values: readonly number[], fallback = 1): number {
+  const sorted = values.filter(isFiniteNumber).toSorted((a, b) => a - b)
+  if (sorted.length === 0) return fallback
+  const middle = sorted.length >> 1
+  return sorted.length % 2 ? sorted[middle] : (sorted[middle - 1] + sorted[middle]) / 2
+}
