@@ -14,6 +14,9 @@ export const DEFAULT_PIECE_DISC: Readonly<PieceDisc> = Object.freeze({
   dy: -0.025,
 })
 
+/** Pictures are drawn this wide and high before their disc is searched for. */
+export const DISC_PICTURE_SIDE = 96
+
 interface Point {
   x: number
   y: number

@@ -1,6 +1,6 @@
 import { readPixels } from '../imagePixels'
 import { loadImage } from '../loadImage'
-import { type PieceDisc, detectPieceDisc } from '../pieceDisc'
+import { DISC_PICTURE_SIDE, type PieceDisc, detectPieceDisc } from '../pieceDisc'
 import { shadowScore } from './pieceShadow'
 
 interface PieceImageFacts {
@@ -9,7 +9,6 @@ interface PieceImageFacts {
 }
 
 const UNKNOWN: PieceImageFacts = { disc: null, shadowScore: null }
-const SIDE = 96
 
 const factsOf = new Map<string, Promise<PieceImageFacts>>()
 
@@ -33,7 +32,8 @@ async function pieceImageFacts(url: string | null | undefined): Promise<PieceIma
 }
 
 async function readFacts(url: string): Promise<PieceImageFacts> {
-  const { data, width, height } = readPixels(await loadImage(url), { width: SIDE, height: SIDE })
+  const size = { width: DISC_PICTURE_SIDE, height: DISC_PICTURE_SIDE }
+  const { data, width, height } = readPixels(await loadImage(url), size)
   const disc = detectPieceDisc(data, width, height)
   return { disc, shadowScore: disc && shadowScore(data, width, height, disc) }
 }
