@@ -62,12 +62,19 @@ export interface SkinImageOperations {
   ) => Promise<{ blob: Blob; scale: number }>
 }
 
+export type OperationName = keyof SkinImageOperations
+export type OperationArguments<Name extends OperationName> = Parameters<SkinImageOperations[Name]>
+export type OperationResult<Name extends OperationName> = Awaited<
+  ReturnType<SkinImageOperations[Name]>
+>
+
 export interface SkinImageRunner {
-  run: <Name extends keyof SkinImageOperations>(
+  run: <Name extends OperationName>(
     name: Name,
-    ...args: Parameters<SkinImageOperations[Name]>
-  ) => ReturnType<SkinImageOperations[Name]>
+    ...args: OperationArguments<Name>
+  ) => Promise<OperationResult<Name>>
   /** Ends the worker; whoever still waits is told "disposed". A later `run` starts anew. */
   dispose: () => void
+  /** Where there is no worker, or it broke, the page does the work. */
   readonly usesWorker: boolean
 }

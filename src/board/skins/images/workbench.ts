@@ -1,0 +1,89 @@
+import { type Pen, type Size, createPen, releaseCanvas } from '../../imagePixels'
+import { loadImage } from '../../loadImage'
+import type { SkinExt } from '../localSkin'
+import { type PixelRect, halvingSteps } from './sizing'
+
+/** What can be drawn, and knows its size. */
+export type Drawable = ImageBitmap | HTMLImageElement | HTMLCanvasElement | OffscreenCanvas
+
+const WEBP_QUALITY = 0.92
+
+/** Lends decoded pictures and canvases for one task, and frees their memory after it. */
+export class Workbench {
+  private readonly bitmaps: ImageBitmap[] = []
+  private readonly pens: Pen[] = []
+
+  static async use<Result>(task: (bench: Workbench) => Promise<Result>): Promise<Result> {
+    const bench = new Workbench()
+    try {
+      return await task(bench)
+    } finally {
+      for (const bitmap of bench.bitmaps) bitmap.close()
+      for (const pen of bench.pens) releaseCanvas(pen.canvas)
+    }
+  }
+
+  async decode(blob: Blob): Promise<Drawable> {
+    const picture = await decodeImage(blob)
+    if ('close' in picture) this.bitmaps.push(picture)
+    return picture
+  }
+
+  /** Draws on a new canvas; it has one pixel at least. */
+  pen({ width, height }: Size): Pen {
+    const pen = createPen({
+      width: Math.max(1, Math.round(width)),
+      height: Math.max(1, Math.round(height)),
+    })
+    pen.imageSmoothingQuality = 'high'
+    this.pens.push(pen)
+    return pen
+  }
+
+  /** Scales a part of a picture down. */
+  downscale(picture: Drawable, part: PixelRect, { width, height }: Size): Pen {
+    const [first, ...smaller] = halvingSteps(part.w, part.h, width, height)
+    let pen = this.pen(first)
+    const { x, y, w, h } = part
+    pen.drawImage(picture, x, y, w, h, 0, 0, pen.canvas.width, pen.canvas.height)
+    for (const size of smaller) {
+      const next = this.pen(size)
+      next.drawImage(pen.canvas, 0, 0, next.canvas.width, next.canvas.height)
+      pen = next
+    }
+    return pen
+  }
+}
+
+export async function decodeImage(blob: Blob): Promise<ImageBitmap | HTMLImageElement> {
+  try {
+    return 'createImageBitmap' in globalThis
+      ? await createImageBitmap(blob)
+      : await loadFromBlob(blob)
+  } catch (cause) {
+    throw new Error('图片解码失败', { cause })
+  }
+}
+
+export async function loadFromBlob(blob: Blob): Promise<HTMLImageElement> {
+  const url = URL.createObjectURL(blob)
+  try {
+    return await loadImage(url)
+  } finally {
+    URL.revokeObjectURL(url)
+  }
+}
+
+export async function encodeImage(
+  { canvas }: Pen,
+  ext: SkinExt,
+  quality = WEBP_QUALITY,
+): Promise<Blob> {
+  const type = `image/${ext}`
+  const blob =
+    'convertToBlob' in canvas
+      ? await canvas.convertToBlob({ type, quality })
+      : await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, type, quality))
+  if (!blob) throw new Error('toBlob 失败')
+  return blob
+}
