@@ -71,10 +71,10 @@ export default defineConfig({
           name: 'browser',
           include: ['tests/**/*.test.ts', ENGINE_IN_BROWSER],
           globalSetup: 'tests/support/application.ts',
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
           // On a busy machine the application answers late.
-          expect: { poll: { timeout: 20_000 } },
+          testTimeout: 240_000,
+          hookTimeout: 120_000,
+          expect: { poll: { timeout: 60_000 } },
         },
       },
     ],

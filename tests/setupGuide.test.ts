@@ -70,14 +70,13 @@ it('leaves the page as it was when the connection changes', async () => {
   const page = await openGuide({ connection: 'disabled', route: 'missing' })
   await page.getByText('应用信息没有右上角').tap()
   await page.getByText('重新打开本应用信息').focus()
-  await page.evaluate(() => scrollTo(0, 50))
+  const placeOf = () => page.evaluate(() => [scrollY, document.activeElement?.textContent])
+  await page.evaluate(() => scrollTo(0, 15))
+  expect(await placeOf()).toEqual([15, '重新打开本应用信息'])
   await update(page, { connection: 'connected' })
 
   expect(await page.locator('details[open]').count()).toBe(2)
-  expect(await page.evaluate(() => [scrollY, document.activeElement?.textContent])).toEqual([
-    50,
-    '重新打开本应用信息',
-  ])
+  expect(await placeOf()).toEqual([15, '重新打开本应用信息'])
 })
 
 it('turns the automatic restore on only when the app says so, and shows its words as text', async () => {

@@ -16,7 +16,8 @@ test.each([
     const data = { access_token: 'a', refresh_token: 'r', user: { id: '7' }, needs_setup: false }
     return route.fulfill({ json: { code: 0, msg: '', data } })
   })
-  await page.goto('/?code=xyz&state=abc#/settings')
+  // The message may be gone again before the last picture of the page has arrived.
+  await page.goto('/?code=xyz&state=abc#/settings', { waitUntil: 'commit' })
   await page.getByText(toast).waitFor()
   expect(codes).toEqual(Array.from({ length: logins }, () => ({ code: 'xyz' })))
   expect(page.url()).toMatch(/^[^?]*\/#\/settings$/)

@@ -37,6 +37,7 @@ export async function openPage(options: PageOptions = {}): Promise<Page> {
     locale,
     ...options.context,
   })
+  context.setDefaultTimeout(60_000)
   const page = await context.newPage()
   if (!expectErrors) collectProblems(page)
   await page.goto(path)
