@@ -2,6 +2,7 @@
 import { createPinia, disposePinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { showFailToast, showToast } from 'vant'
+import { useNetStore } from '@/stores/net'
 import { useSettingsStore } from '@/stores/settings'
 import { createEngineWorker } from './builds/createEngineWorker'
 import { type EngineVariant, setSessionEngineVariant } from './builds/engineVariant'
@@ -158,6 +159,22 @@ it('says why no engine will come, and starts another when it is told to', async 
   store.configureAndStart()
   await vi.advanceTimersByTimeAsync(0)
   expect([store.engineGaveUp, workers.length]).toEqual([false, 2])
+})
+
+it('starts by itself when the network is back, once it has given up without', async () => {
+  const net = useNetStore()
+  net.navigatorOnline = false
+  vi.mocked(loadEngineAssets).mockRejectedValue(new TypeError('Failed to fetch'))
+  const store = useEngineStore()
+  setSessionEngineVariant('single')
+  store.initEngine()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(store.engineGaveUp).toBe(true)
+
+  const before = workers.length
+  net.navigatorOnline = true
+  await vi.advanceTimersByTimeAsync(0)
+  expect([store.engineGaveUp, workers.length]).toEqual([false, before + 1])
 })
 
 it('belongs to whoever claimed it last', async () => {

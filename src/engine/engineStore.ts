@@ -1,9 +1,10 @@
 import { showFailToast, showToast } from 'vant'
 import { defineStore } from 'pinia'
-import { computed, markRaw, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, markRaw, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { ScoreType } from '@/core/evaluation/score'
 import { i18n, translate } from '@/locales'
 import { Telemetry } from '@/services/telemetry'
+import { useNetStore } from '@/stores/net'
 import { useSettingsStore } from '@/stores/settings'
 import { deviceTier } from './builds/deviceTier'
 import { isMultiThreaded } from './builds/engineVariant'
@@ -35,6 +36,7 @@ export type EngineFactory = (options: EngineOptions) => EngineHelper
 /** Owns the one engine of the page: starts and replaces it, and passes its words on to all who listen. */
 export const useEngineStore = defineStore('engine', () => {
   const { engineSettings } = useSettingsStore()
+  const net = useNetStore()
   const { resetClamped, settleSizes, ...memory } = useEngineMemory()
   const { owner, busy, claim, release } = useEngineOwner()
 
@@ -145,7 +147,11 @@ export const useEngineStore = defineStore('engine', () => {
     lastEngineStderr.value = [...helper.StderrTail]
     engineGaveUp.value = true
     isEngineReady.value = false
-    if (reason !== BROWSER_UNSUPPORTED) return
+    if (reason !== BROWSER_UNSUPPORTED) {
+      // Its files may have been out of reach.
+      net.reportNetworkError()
+      return
+    }
     engineCompatibilityIssue.value = true
     if (!showCompatibilityIssue(reason)) showFailToast(translate('gui.engineGaveUp'))
   }
@@ -203,6 +209,13 @@ export const useEngineStore = defineStore('engine', () => {
     suspended.value = false
     return engineGaveUp.value ? null : initEngine()
   }
+
+  watch(
+    () => net.online,
+    (isOnline) => {
+      if (isOnline && engineGaveUp.value && !engineCompatibilityIssue.value) switchEngine()
+    },
+  )
 
   function setEngineOptions(): void {
     engine.value?.setOptionList(engineSettings)
