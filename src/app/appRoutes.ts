@@ -136,7 +136,7 @@ export const APP_ROUTES: RouteRecordRaw[] = [
     path: '/boardtest',
     component: () => import('@/board/BoardTestView.vue'),
   },
-  { name: 'kestrune', path: '/kestrune', component: plainPage },
+  { name: 'kestrune', path: '/kestrune', component: () => import('./KestruneTestView.vue') },
   { name: 'record', path: '/r/:rid', component: analysisScreen },
   { name: 'collectionRead', path: '/c/:cid/:n', component: analysisScreen },
   { name: 'allRead', path: '/all/:n', component: analysisScreen },
