@@ -54,7 +54,7 @@ export const APP_ROUTES: RouteRecordRaw[] = [
   {
     name: 'updateRequired',
     path: '/update-required',
-    component: plainPage,
+    component: () => import('./updates/UpdateRequiredView.vue'),
     beforeEnter: onlyWhileUpdateRequired,
   },
   {
