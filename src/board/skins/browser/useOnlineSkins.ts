@@ -1,0 +1,121 @@
+import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { HttpError } from '@/services/httpRequest'
+import {
+  type SkinDescriptor,
+  type SkinRecord,
+  type SkinType,
+  toSkinDescriptor,
+} from '@/services/skinRecord'
+import { type SkinSort, skinsApi } from '@/services/skinsApi'
+import { useNetStore } from '@/stores/net'
+import { usePrivacyConsentStore } from '@/stores/privacyConsent'
+
+const PAGE_SIZE = 20
+const SEARCH_DELAY_MS = 300
+
+export type OnlineSkins = ReturnType<typeof useOnlineSkins>
+
+/** The server's skins of a kind, page after page, as they are searched for and sorted. */
+export function useOnlineSkins(type: SkinType) {
+  const net = useNetStore()
+  const consent = usePrivacyConsentStore()
+
+  const items = shallowRef<readonly SkinDescriptor[]>([])
+  const loading = ref(false)
+  const finished = ref(false)
+  /** Why there is nothing to see. */
+  const loadError = ref<'offline' | 'failed' | null>(null)
+  const searchInput = ref('')
+  const sortBy = ref<SkinSort>('sort_order')
+
+  /** What the list shown was searched for. */
+  let keyword = ''
+  let page = 1
+  let latestRequest = 0
+  let searchTimer: ReturnType<typeof setTimeout> | undefined
+
+  async function fetchPage(): Promise<void> {
+    const request = ++latestRequest
+    const isLatest = () => request === latestRequest
+    if (!net.online) {
+      endWith('offline')
+      return
+    }
+    loading.value = true
+    try {
+      const { data: reply } = await skinsApi.list({
+        type,
+        page,
+        page_size: PAGE_SIZE,
+        search: keyword,
+        sort: sortBy.value,
+      })
+      if (!isLatest()) return
+      if (reply.code === 0) addPage(reply.data ?? { total: 0, items: [] })
+      else endWith('failed')
+    } catch (error) {
+      if (isLatest()) endWith(error instanceof HttpError && error.response ? 'failed' : 'offline')
+    }
+  }
+
+  function addPage({ total, items: added }: { total: number; items: SkinRecord[] }): void {
+    // A skin that came to the server meanwhile moves others onto the next page.
+    const known = new Set(items.value.map(({ name }) => name))
+    const skins = added.map(toSkinDescriptor).filter(({ name }) => !known.has(name))
+    items.value = [...items.value, ...skins]
+    finished.value = added.length === 0 || items.value.length >= total
+    loading.value = false
+    page += 1
+  }
+
+  /** What has been loaded before stays. */
+  function endWith(reason: 'offline' | 'failed'): void {
+    loading.value = false
+    finished.value = true
+    if (items.value.length === 0) loadError.value = reason
+  }
+
+  function reload(): void {
+    clearTimeout(searchTimer)
+    items.value = []
+    finished.value = false
+    loadError.value = null
+    keyword = searchInput.value.trim()
+    page = 1
+    void fetchPage()
+  }
+
+  function loadMore(): void {
+    if (!loading.value && !finished.value) void fetchPage()
+  }
+
+  async function retry(): Promise<void> {
+    if (consent.basicMode) {
+      void consent.requestConsent()
+      return
+    }
+    await net.probeNow()
+    reload()
+  }
+
+  watch(searchInput, () => {
+    clearTimeout(searchTimer)
+    searchTimer = setTimeout(reload, SEARCH_DELAY_MS)
+  })
+  watch(sortBy, reload)
+  watch(
+    () => net.online,
+    (online) => {
+      if (online && loadError.value) reload()
+    },
+  )
+  onScopeDispose(() => {
+    latestRequest += 1
+    clearTimeout(searchTimer)
+  })
+
+  if (consent.basicMode) void consent.requestConsent()
+  reload()
+
+  return { items, loading, finished, loadError, searchInput, sortBy, loadMore, reload, retry }
+}
