@@ -69,6 +69,17 @@ test.each([
   expect(await page.getByRole('dialog').count()).toBe(0)
 })
 
+test('keeps no files inside the QQ app, whose browser fails with them', async () => {
+  const page = await openPage({ context: { userAgent: 'Mozilla/5.0 Chrome/109.0.0.0 TBS/047205' } })
+  const first = await page.evaluate(() =>
+    Promise.race([
+      navigator.serviceWorker.register('/nested-worker-probe.js').then(() => 'registered'),
+      new Promise((resolve) => setTimeout(() => resolve('nothing'), 1000)),
+    ]),
+  )
+  expect(first).toBe('nothing')
+})
+
 test('leads to the safe address, and tells the server once what a visitor lacks', async () => {
   const page = await openPage({
     path: 'about:blank',
