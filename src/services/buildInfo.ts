@@ -1,5 +1,8 @@
-/** Fixed when the application is built: the build script sets the variable. */
-export const BUILD_ID: string = import.meta.env.VITE_BUILD_ID
+/**
+ * Stands in the page. In the scripts it would give all of them new names with every release, and
+ * browsers would fetch them all again.
+ */
+export const BUILD_ID = globalThis.document?.documentElement.dataset.build ?? '0000000'
 
 /** Number of this web bundle; grows with every release. */
 export const BUNDLE_SEQ = 409
