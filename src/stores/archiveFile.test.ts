@@ -48,7 +48,6 @@ it('hands on games with their folders, to whoever asked or to the import dialog'
 
 it.each(['skins', 'records', null] as const)('asks what to import of both: %s', async (answer) => {
   const store = useArchiveImportStore()
-  store.takesSkins = true
   const onSkins = vi.fn()
   const handled = handleArchiveFile(archive([...games, skin]), { onSkins })
   await vi.waitFor(() => expect(store.choice?.records).toBe(2))
@@ -67,7 +66,7 @@ it.each(['skins', 'records', null] as const)('asks what to import of both: %s', 
 
 it('says why nothing was imported', async () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  expect(await handleArchiveFile(archive([skin]))).toBeNull()
+  expect(await handleArchiveFile(archive([{ name: 'a.doc' }]))).toBeNull()
   expect(showFailToast).toHaveBeenCalledWith('压缩包里没有找到棋谱或象棋皮肤')
   expect(await handleArchiveFile(new File(['Rar!\x1a\x07\x01\x00'], 'a.rar'))).toBeNull()
   expect(showFailToast).toHaveBeenCalledWith(expect.stringContaining('网页版不支持'))

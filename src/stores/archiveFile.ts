@@ -49,8 +49,7 @@ async function importArchive(
     return { archive: await reader.openArchive(file), skinFilesOf: reader.skinFilesOf }
   })
   try {
-    const { kind: held, records } = classifyArchiveEntries(archive.entries)
-    const kind = store.takesSkins ? held : records.length > 0 ? 'records' : 'none'
+    const { kind, records } = classifyArchiveEntries(archive.entries)
     if (kind === 'none') {
       showFailToast(translate('archiveImport.nothingFound'))
       return null

@@ -25,8 +25,6 @@ export const useArchiveImportStore = defineStore('archiveImport', () => {
   const mounted = ref(false)
   /** One archive is handled at a time. */
   const busy = ref(false)
-  /** Whether the host can import skins. Else archives are opened for their games alone. */
-  const takesSkins = ref(false)
   const choice = shallowRef<ArchiveChoice | null>(null)
   const skinFiles = shallowRef<ArchiveEntry[] | null>(null)
   const recordEntries = shallowRef<ArchiveRecordFile[] | null>(null)
@@ -58,7 +56,6 @@ export const useArchiveImportStore = defineStore('archiveImport', () => {
   return {
     mounted,
     busy,
-    takesSkins,
     choice,
     skinFiles,
     recordEntries,
