@@ -1,0 +1,49 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openPage, picture } from './support/app'
+import { buildZip, type ZipContent } from './support/buildZip'
+import { bridgePack, drawingsPack, loosePack, ownPack, type PackFile } from './support/skinPacks'
+
+/** The files in a folder whose name is given in the bytes of an old system. */
+function inFolder(folder: string, files: readonly PackFile[]): ZipContent[] {
+  return files.map(({ name, data }) => ({
+    name: [...Buffer.from(`${folder}/${name}`, 'latin1')],
+    data,
+  }))
+}
+
+const zip = (name: string, files: readonly ZipContent[]) => ({
+  name,
+  mimeType: 'application/zip',
+  buffer: Buffer.from(buildZip(files)),
+})
+
+async function importOnBoard(page: Page, file: ReturnType<typeof zip>) {
+  await page.getByRole('button', { name: 'Import', exact: true }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Game file' }).click()
+  await (await chooser).setFiles(file)
+  return page.getByRole('dialog', { name: 'Import skin' })
+}
+
+test('packs of every program come in from one archive, and only once', async () => {
+  const page = await openPage()
+  const archive = zip('sets.zip', [
+    // "木纹 × 古典", as old Chinese systems write it.
+    ...inFolder('\xc4\xbe\xce\xc6 \xa1\xc1 \xb9\xc5\xb5\xe4', bridgePack()),
+    ...inFolder('Jade/theme', loosePack()),
+    ...inFolder('Drawn', drawingsPack()),
+    { name: 'more.zip', data: buildZip(ownPack()) },
+  ])
+  const dialog = await importOnBoard(page, archive)
+  await dialog.getByText('Found 4 sets').waitFor()
+  expect(await dialog.getByRole('checkbox', { checked: true }).count()).toBe(4)
+  await expect.poll(() => dialog.locator('img').count()).toBe(11)
+  await picture(page, 'skin-import')
+  await dialog.getByRole('button', { name: 'Import 4' }).click()
+  await page.getByText('Imported 7 skins').waitFor()
+
+  await importOnBoard(page, archive)
+  await dialog.getByRole('button', { name: 'Import 4' }).click()
+  await page.getByText('These skins were already imported').waitFor()
+})
