@@ -12,6 +12,7 @@ import { join } from 'node:path'
 import { alone } from './alone.mjs'
 import { fingerprint } from './fingerprint.mjs'
 import { ensureInstalled } from './install.mjs'
+import { buildOfflineWorker } from './offlineWorker.mjs'
 import { packFiles } from './pack.mjs'
 import { root } from './root.mjs'
 import { runNode } from './run.mjs'
@@ -38,6 +39,8 @@ const SOURCES = {
     'guide',
     'vite.config.ts',
     '.env',
+    // Browsers keep pages with the headers that came with them, and ask again only for a new build.
+    'server/headers.ts',
   ],
   server: ['server', 'src/core'],
 }
@@ -102,6 +105,7 @@ async function buildWeb(stamp) {
   const { build } = await import('vite')
   await replaceFolder('web', async (outDir) => {
     await build({ root, logLevel: 'warn', build: { outDir } })
+    await buildOfflineWorker(outDir)
     await packFiles(outDir)
   })
 }

@@ -21,6 +21,7 @@ import { createAppRouter } from './createAppRouter'
 import { installComponentFailureReporting, installFailureReporting } from './failureReporting'
 import { initStores } from './initStores'
 import { mountApp } from './mountApp'
+import { installFileUpdates } from './refreshOffer'
 import { startVisitReport } from './visitReport'
 import { finishWechatLogin } from './wechatReturn'
 
@@ -34,6 +35,7 @@ export function startApplication(): void {
   const appRouter = createAppRouter(createWebHashHistory())
   void finishWechatLogin()
   refreshIncompleteUser()
+  installFileUpdates()
   installFailureReporting()
 
   const consent = usePrivacyConsentStore()

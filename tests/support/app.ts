@@ -35,6 +35,8 @@ export async function openPage(options: PageOptions = {}): Promise<Page> {
     viewport: SIZES[size],
     hasTouch: size !== 'desktop',
     locale,
+    // It would fetch the whole application in every test.
+    serviceWorkers: 'block',
     ...options.context,
   })
   context.setDefaultTimeout(60_000)

@@ -13,8 +13,13 @@ export function createWorkerUpdater({ onNeedRefresh }: { onNeedRefresh: () => vo
 
   return {
     async applyUpdate(reload) {
-      const waiting = reload ? (await registration)?.waiting : null
-      if (!waiting) return
+      if (!reload) return
+      const waiting = (await registration)?.waiting
+      if (!waiting) {
+        // Another page has brought in the new version already.
+        window.location.reload()
+        return
+      }
       workers.addEventListener('controllerchange', () => window.location.reload(), { once: true })
       waiting.postMessage({ type: 'SKIP_WAITING' })
     },
@@ -26,6 +31,7 @@ async function register(
   workers: ServiceWorkerContainer,
   onNeedRefresh: () => void,
 ): Promise<ServiceWorkerRegistration | null> {
+  await pageIsLoaded()
   try {
     const registration = await workers.register('/sw.js', { scope: '/' })
     if (registration.waiting && workers.controller) onNeedRefresh()
@@ -39,4 +45,10 @@ async function register(
   } catch {
     return null
   }
+}
+
+/** The worker fetches the whole application, which must not hold up the first board. */
+function pageIsLoaded(): Promise<unknown> | undefined {
+  if (document.readyState === 'complete') return undefined
+  return new Promise((resolve) => window.addEventListener('load', resolve, { once: true }))
 }

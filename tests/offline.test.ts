@@ -1,0 +1,111 @@
+import type { Page } from 'playwright-core'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { boardDrawn, movesOf, openBoard, play, tool } from './support/boardPage'
+import { Relay } from './support/relay'
+
+/** The worker fetches some hundred files, and a busy machine takes its time for them. */
+const PATIENCE = 240_000
+
+let relay: Relay
+beforeEach(async () => {
+  relay = new Relay()
+  await relay.start()
+})
+afterEach(() => relay.stop())
+
+const isControlled = (page: Page) =>
+  page.evaluate(() => navigator.serviceWorker.controller !== null)
+
+/** The second visit is the first that the worker serves. */
+async function visitTwice(): Promise<Page> {
+  const page = await openBoard({ context: { baseURL: relay.url, serviceWorkers: 'allow' } })
+  await page.evaluate(async () => void (await navigator.serviceWorker.ready))
+  expect(await isControlled(page)).toBe(false)
+  await page.reload()
+  await boardDrawn(page)
+  expect(await isControlled(page)).toBe(true)
+  return page
+}
+
+async function openTab(page: Page, path = '/'): Promise<Page> {
+  const tab = await page.context().newPage()
+  await tab.goto(path)
+  return tab
+}
+
+async function analyse(page: Page) {
+  await tool(page, 'Analyze').click()
+  await page.locator('.thinking .pass').first().waitFor()
+}
+
+test('opens, plays and analyses without a network', { timeout: PATIENCE }, async () => {
+  const online = await visitTwice()
+  await analyse(online)
+  await relay.stop()
+  await online.close()
+
+  const page = await openTab(online)
+  await boardDrawn(page)
+  await play(page, ['h2e2', 'h9g7'])
+  await expect.poll(() => movesOf(page).count()).toBe(2)
+  await analyse(page)
+  // Without the headers of the cached replies the engine has but one thread.
+  expect(await page.evaluate(() => crossOriginIsolated)).toBe(true)
+  expect(await page.evaluate(async () => (await fetch('/skins/default-v3/move.wav')).ok)).toBe(true)
+
+  for (const [path, title] of [
+    ['/r/123', 'Qivora'],
+    ['/legal/privacy-en.html', 'Privacy'],
+  ]) {
+    await page.goto(path)
+    expect(await page.title()).toContain(title)
+  }
+  for (const path of ['/auth/', '/guide/']) {
+    await expect(page.goto(path)).rejects.toThrow('ERR_CONNECTION_REFUSED')
+  }
+})
+
+const answerOffer = (page: Page, answer: 'Later' | 'Reload now') =>
+  page.getByRole('button', { name: answer }).click()
+const runsNext = (page: Page) => page.locator('script[src*=".next."]').count()
+
+/** Answers what became of the new version. */
+const lookForUpdate = (page: Page) =>
+  page.evaluate(async () => {
+    const registration = await navigator.serviceWorker.ready
+    const worker = (await registration.update()).installing
+    await new Promise((resolve) => worker?.addEventListener('statechange', resolve, { once: true }))
+    return worker?.state
+  })
+
+test('brings a new version without taking anything away', { timeout: PATIENCE }, async () => {
+  const page = await visitTwice()
+  const late = await openTab(page)
+  const writing = await openTab(page)
+  await boardDrawn(writing)
+  await play(writing, ['h2e2'])
+  await writing.getByText('Add a note').click()
+  await writing.keyboard.type('the knight comes out')
+
+  relay.isNextRelease = true
+  relay.missing = /SettingsView/
+  expect(await lookForUpdate(page)).toBe('redundant')
+  relay.missing = null
+  relay.asked.length = 0
+  expect(await lookForUpdate(page)).toBe('installed')
+  // What kept its content isn't fetched again.
+  expect(relay.asked).not.toContain('/legal/agreement.html')
+
+  await answerOffer(page, 'Reload now')
+  await expect.poll(() => runsNext(page)).toBe(1)
+  await answerOffer(late, 'Reload now')
+  await expect.poll(() => runsNext(late)).toBe(1)
+
+  // Another page keeps what was typed, and finds the parts of its own version, which the server has no more.
+  await answerOffer(writing, 'Later')
+  await writing.evaluate(() => (location.hash = '#/settings'))
+  await writing.getByRole('heading', { name: 'Settings', level: 1 }).waitFor()
+  await writing.goBack()
+  await writing.getByText('the knight comes out').waitFor()
+  expect(await runsNext(writing)).toBe(0)
+})
