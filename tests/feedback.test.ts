@@ -1,0 +1,40 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openPage, picture } from './support/app'
+
+const PATH = '/#/feedback'
+const TEXT = 'Arrow 2 still shows the old move'
+
+async function drawPicture(page: Page, size: { width: number; height: number }) {
+  const dataUrl = await page.evaluate((given) => {
+    const canvas = Object.assign(document.createElement('canvas'), given)
+    canvas.getContext('2d')?.fillRect(9, 9, 9, 9)
+    return canvas.toDataURL('image/png')
+  }, size)
+  const buffer = Buffer.from(dataUrl.replace(/^.*,/, ''), 'base64')
+  return { name: 'shot.png', mimeType: 'image/png', buffer }
+}
+
+test('what was written waits until it is sent, with its picture made smaller', async () => {
+  const page = await openPage({ path: PATH, size: 'phone' })
+  const text = page.getByRole('textbox', { name: 'Feedback' })
+  await text.fill(TEXT)
+  // At once, before anything was saved in passing.
+  await page.getByRole('button', { name: 'Back' }).click()
+  await page.locator('.board-slab').waitFor()
+  await page.goto(PATH)
+  expect(await text.inputValue()).toBe(TEXT)
+
+  await page
+    .locator('input[type=file]')
+    .setInputFiles(await drawPicture(page, { width: 2400, height: 1200 }))
+  const preview = page.locator('li.done img')
+  const sizeOf = (image: HTMLImageElement) => [image.naturalWidth, image.naturalHeight]
+  await expect.poll(() => preview.evaluate(sizeOf)).toEqual([1600, 800])
+  await picture(page, 'feedback')
+  await page.getByRole('button', { name: 'Submit' }).click()
+  await page.getByText('Thanks for your feedback!').waitFor()
+  await page.locator('.board-slab').waitFor()
+  await page.goto(PATH)
+  expect(await text.inputValue()).toBe('')
+})
