@@ -47,3 +47,28 @@ test('packs of every program come in from one archive, and only once', async () 
   await dialog.getByRole('button', { name: 'Import 4' }).click()
   await page.getByText('These skins were already imported').waitFor()
 })
+
+test('a pack that is damaged or can’t be stored is counted, and can be imported later', async () => {
+  const page = await openPage()
+  const jade = inFolder('Jade', loosePack())
+  const damaged = inFolder('Damaged', [{ name: 'rk.png', data: 'not a picture' }])
+  const dialog = await importOnBoard(page, zip('sets.zip', [...jade, ...damaged]))
+  await page.evaluate(refuseOneSkin)
+  await dialog.getByRole('button', { name: 'Import 2' }).click()
+  await page.getByText('2 sets could not be imported').waitFor()
+
+  // Nothing of it is taken for a skin that is here already.
+  await importOnBoard(page, zip('Jade.zip', jade))
+  await dialog.getByRole('button', { name: 'Import 1' }).click()
+  await page.getByText('Imported 2 skins').waitFor()
+})
+
+/** As a browser does whose storage is full. */
+function refuseOneSkin() {
+  const { put } = IDBObjectStore.prototype
+  IDBObjectStore.prototype.put = function (...given) {
+    if (this.name !== 'skins') return put.apply(this, given)
+    IDBObjectStore.prototype.put = put
+    throw new DOMException('The quota is exceeded', 'QuotaExceededError')
+  }
+}
