@@ -21,6 +21,13 @@ test('offers the skins in the language of the browser, found by their words ther
   expect(await ask('/detail?type=board&name=slate')).toMatchObject({ title: 'Slate' })
 })
 
+test('sorts names as the language does', async () => {
+  const { items } = await ask('/list?type=board&sort=title', 'zh-CN')
+  const names = items.map(({ title }: { title: string }) => title)
+  expect(names.indexOf('胡桃木')).toBeLessThan(names.indexOf('青石'))
+  expect(names.indexOf('青石')).toBeLessThan(names.indexOf('纸盘'))
+})
+
 test.each(['board', 'piece'])('every %s skin in the list has its pictures', async (type) => {
   const { items } = await ask(`/list?type=${type}`)
   const usual = [type === 'board' ? 'board' : 'wk']

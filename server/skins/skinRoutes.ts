@@ -14,11 +14,14 @@ const PAGE_SIZE = 20
 
 type Compare = (a: JsonObject, b: JsonObject) => number
 
-/** Without one of these the skins come in the order of the file. */
-const SORTS: Readonly<Record<string, Compare>> = {
-  title: (a, b) => textOf(a, 'title').localeCompare(textOf(b, 'title')),
-  author: (a, b) => textOf(a, 'author').localeCompare(textOf(b, 'author')),
-  created_at: (a, b) => textOf(b, 'created_at').localeCompare(textOf(a, 'created_at')),
+/** Without a known sort the skins stay in the order of the file. */
+function compareBy(sort: string, language: string): Compare {
+  const { compare } = new Intl.Collator(language)
+  if (sort === 'title' || sort === 'author') {
+    return (a, b) => compare(textOf(a, sort), textOf(b, sort))
+  }
+  if (sort === 'created_at') return (a, b) => compare(textOf(b, sort), textOf(a, sort))
+  return () => 0
 }
 
 /**
@@ -37,8 +40,8 @@ export function skinRoutes(webFolder: string) {
         textOf(skin, name).toLowerCase().includes(search),
       ),
     )
-    const sort = fields.text('sort')
-    const sorted = Object.hasOwn(SORTS, sort) ? found.toSorted(SORTS[sort]) : found
+    const language = languageOf(c.req.header('Accept-Language'))
+    const sorted = found.toSorted(compareBy(fields.text('sort'), language))
     const { limit, offset } = readPage(fields, PAGE_SIZE)
     return success(c, { total: found.length, items: sorted.slice(offset, offset + limit) })
   })
