@@ -13,7 +13,6 @@ export function useSkinChoice(options: {
   cards: ReturnType<typeof useCardArming>
 }) {
   const { type, current, cards } = options
-  /** null stands for the skin in use. */
   const picked = shallowRef<SkinDescriptor | null>(null)
   const hovered = shallowRef<SkinDescriptor | null>(null)
   /** Boards that are to be shown trimmed or as they are. */
@@ -27,5 +26,11 @@ export function useSkinChoice(options: {
     return name === current().name || cards.isArmed(name) ? lookedAt.value : null
   })
 
-  return { type, cards, picked, hovered, displays, selected, lookedAt, previewed }
+  /** null goes back to the skin in use. */
+  function pick(skin: SkinDescriptor | null): void {
+    picked.value = skin
+    hovered.value = null
+  }
+
+  return { type, cards, hovered, displays, selected, lookedAt, previewed, pick }
 }
