@@ -31,7 +31,7 @@ export function processBoardImage(
     const frame = boardFrame(grid, width, height)
     const cut = cutFrame(bench, board, frame, edgeColour(shown))
     const size = boardOutputSize(frame.width)
-    const scaled = bench.downscale(cut, { x: 0, y: 0, w: cut.width, h: cut.height }, size)
+    const scaled = bench.downscale(cut, size)
     return {
       blob: await encodeImage(scaled, ext, isOpaque(shown) ? OPAQUE_QUALITY : undefined),
       params: paramsFromGrid(grid, frame),

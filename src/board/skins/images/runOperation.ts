@@ -6,7 +6,7 @@ import { processBoardImage } from './boardImage'
 import type { OperationArguments, OperationName, OperationResult } from './skinImageOperations'
 import { processSpriteSheet, processSquareImage } from './squareImage'
 import { makeThumbnail } from './thumbnail'
-import { Workbench, encodeImage } from './workbench'
+import { Workbench, decodeImage, encodeImage } from './workbench'
 
 /** Runs in a worker as well as on the page. */
 
@@ -53,11 +53,11 @@ function reencode(blob: Blob, ext: SkinExt): Promise<Blob> {
   })
 }
 
-function imageSize(blob: Blob): Promise<Size> {
-  return Workbench.use(async (bench) => {
-    const { width, height } = await bench.decode(blob)
-    return { width, height }
-  })
+async function imageSize(blob: Blob): Promise<Size> {
+  const picture = await decodeImage(blob)
+  const { width, height } = picture
+  if ('close' in picture) picture.close()
+  return { width, height }
 }
 
 function pieceDiscOfBlob(blob: Blob): Promise<PieceDisc | null> {

@@ -67,10 +67,11 @@ async function cutSquare(
   const { side, dx, dy, bbox } = squareBox(visible, width, height)
   const outputSide = clampSquareSide(side, max)
   const scale = outputSide / side
-  const content = bench.downscale(picture, bbox, {
+  const contentSize = {
     width: Math.max(1, Math.round(bbox.w * scale)),
     height: Math.max(1, Math.round(bbox.h * scale)),
-  })
+  }
+  const content = bench.downscale(picture, contentSize, bbox)
   const pen = bench.pen({ width: outputSide, height: outputSide })
   pen.drawImage(content.canvas, Math.round(dx * scale), Math.round(dy * scale))
   return {

@@ -1,7 +1,7 @@
 import { fitThumbnailSize } from '../contentBox'
 import type { ThumbnailOptions } from './skinImageOperations'
 import { cutMasked } from './squareImage'
-import { Workbench, encodeImage } from './workbench'
+import { Workbench, encodeImage, wholeOf } from './workbench'
 
 const THUMBNAIL_SIDE = 160
 
@@ -11,9 +11,8 @@ export function makeThumbnail(
 ): Promise<Blob> {
   return Workbench.use(async (bench) => {
     const picture = await bench.decode(blob)
-    const part = crop ?? { x: 0, y: 0, w: picture.width, h: picture.height }
+    const part = crop ?? wholeOf(picture)
     const { canvas } = cutMasked(bench, picture, part, mask)
-    const whole = { x: 0, y: 0, w: canvas.width, h: canvas.height }
-    return encodeImage(bench.downscale(canvas, whole, fitThumbnailSize(part.w, part.h, max)), 'png')
+    return encodeImage(bench.downscale(canvas, fitThumbnailSize(part.w, part.h, max)), 'png')
   })
 }

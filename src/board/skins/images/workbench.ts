@@ -7,6 +7,8 @@ import { type PixelRect, halvingSteps } from './sizing'
 export type Drawable = ImageBitmap | HTMLImageElement | HTMLCanvasElement | OffscreenCanvas
 
 const WEBP_QUALITY = 0.92
+/** Phones make no larger canvas, but take larger photos. */
+const MAX_CANVAS_PIXELS = 4096 * 4096
 
 /** Lends decoded pictures and canvases for one task, and frees their memory after it. */
 export class Workbench {
@@ -23,10 +25,16 @@ export class Workbench {
     }
   }
 
+  /** A picture that fits on a canvas. */
   async decode(blob: Blob): Promise<Drawable> {
     const picture = await decodeImage(blob)
     if ('close' in picture) this.bitmaps.push(picture)
-    return picture
+    const { width, height } = picture
+    const scale = Math.sqrt(MAX_CANVAS_PIXELS / (width * height))
+    if (scale >= 1) return picture
+    const pen = this.pen({ width: Math.floor(width * scale), height: Math.floor(height * scale) })
+    pen.drawImage(picture, 0, 0, pen.canvas.width, pen.canvas.height)
+    return pen.canvas
   }
 
   /** Draws on a new canvas; it has one pixel at least. */
@@ -40,11 +48,11 @@ export class Workbench {
     return pen
   }
 
-  /** Scales a part of a picture down. */
-  downscale(picture: Drawable, part: PixelRect, { width, height }: Size): Pen {
-    const [first, ...smaller] = halvingSteps(part.w, part.h, width, height)
-    let pen = this.pen(first)
+  /** Scales a picture, or a part of it, down. */
+  downscale(picture: Drawable, { width, height }: Size, part = wholeOf(picture)): Pen {
     const { x, y, w, h } = part
+    const [first, ...smaller] = halvingSteps(w, h, width, height)
+    let pen = this.pen(first)
     pen.drawImage(picture, x, y, w, h, 0, 0, pen.canvas.width, pen.canvas.height)
     for (const size of smaller) {
       const next = this.pen(size)
@@ -53,6 +61,10 @@ export class Workbench {
     }
     return pen
   }
+}
+
+export function wholeOf({ width, height }: Size): PixelRect {
+  return { x: 0, y: 0, w: width, h: height }
 }
 
 export async function decodeImage(blob: Blob): Promise<ImageBitmap | HTMLImageElement> {
