@@ -31,6 +31,7 @@ const SETTINGS = {
     depth: 1,
     chessdb: { query: false, auto_move: false, disable_ply: 0, always_use_egtb: false },
   },
+  ui_settings: { tourSeen: true },
 }
 
 async function openGame(browser: Browser, path: string): Promise<Page> {

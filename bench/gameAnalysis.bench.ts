@@ -108,7 +108,7 @@ try {
         thinking_settings: {
           chessdb: { query: false, auto_move: false, disable_ply: 0, always_use_egtb: false },
         },
-        ui_settings: { autoAnalyzeMode: 'quick', threadsInit: false },
+        ui_settings: { autoAnalyzeMode: 'quick', threadsInit: false, tourSeen: true },
       }),
     ),
   )

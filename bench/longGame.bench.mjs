@@ -30,6 +30,7 @@ try {
     ([tree, ptr]) => {
       localStorage.setItem('QIVORA_MOVE_TREE', tree)
       localStorage.setItem('QIVORA_MOVE_TREE_PTR', ptr)
+      localStorage.setItem('pikafish_settings', '{"ui_settings":{"tourSeen":true}}')
     },
     [game.serializeMoveTree(), game.serializeMoveTreePtr()],
   )

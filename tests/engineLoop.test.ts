@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { openPage, type PageOptions, picture } from './support/app'
+import { GREETED, openPage, type PageOptions, picture } from './support/app'
 import { play, tool } from './support/boardPage'
 
 /** Neither side can win, so that the engine plays on for as long as it is let. */
@@ -21,7 +21,7 @@ async function openGame({ fen = '', movetime = 0.2, ...options }: GameOptions = 
   const chessdb = { query: false, auto_move: false, disable_ply: 10, always_use_egtb: true }
   await page.addInitScript(
     (settings) => localStorage.setItem('pikafish_settings', JSON.stringify(settings)),
-    { thinking_settings: { movetime, depth: 30, chessdb } },
+    { thinking_settings: { movetime, depth: 30, chessdb }, ui_settings: GREETED },
   )
   // The page's own time, which a test can hold or let pass.
   await page.clock.install()

@@ -17,6 +17,11 @@ export const siteLinks = {
   packagePages: '',
 }
 
+/** Where the previous edition opens a position; "" without one. */
+export function previousEditionUrl(fen: string): string {
+  return siteLinks.previousEdition && `${siteLinks.previousEdition}#/${encodeURI(fen)}`
+}
+
 /** Registrations of this site that its country wants to be seen, each with the address of the register. */
 export const siteFilings: readonly { text: string; url: string }[] = []
 

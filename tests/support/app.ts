@@ -15,6 +15,8 @@ export interface PageOptions {
   path?: string
   size?: keyof typeof SIZES
   locale?: 'zh-CN' | 'zh-TW' | 'en-US' | 'vi-VN'
+  /** What greets a new visitor comes up. */
+  newcomer?: boolean
   /** The test provokes uncaught errors and looks at them itself. */
   expectErrors?: boolean
   context?: BrowserContextOptions
@@ -23,8 +25,11 @@ export interface PageOptions {
 let browser: Browser | undefined
 const problems: string[] = []
 
+/** Marks of a visitor who has been shown around. */
+export const GREETED = { tourSeen: true, drawerUsed: true }
+
 /**
- * Opens the application as a new visitor with an empty browser. A test fails when its pages threw
+ * Opens the application with an empty browser, as somebody who has been shown around. A test fails when its pages threw
  * an error that nobody caught, or did what the content security policy forbids.
  */
 export async function openPage(options: PageOptions = {}): Promise<Page> {
@@ -40,10 +45,22 @@ export async function openPage(options: PageOptions = {}): Promise<Page> {
     ...options.context,
   })
   context.setDefaultTimeout(60_000)
+  if (!options.newcomer) await context.addInitScript(storeMarks, GREETED)
   const page = await context.newPage()
   if (!expectErrors) collectProblems(page)
   await page.goto(path)
   return page
+}
+
+/** Runs in the page before the application. */
+function storeMarks(marks: typeof GREETED) {
+  try {
+    const settings = JSON.parse(localStorage.getItem('pikafish_settings') ?? '{}')
+    settings.ui_settings = { ...marks, ...settings.ui_settings }
+    localStorage.setItem('pikafish_settings', JSON.stringify(settings))
+  } catch {
+    // Some tests take the storage away or fill it with nonsense.
+  }
 }
 
 /** Keeps a picture of the page in the folder that SCREENSHOTS names; does nothing without it. */

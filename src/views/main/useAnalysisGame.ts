@@ -225,7 +225,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     setBoardFlip,
   })
   const { resumePendingImport } = usePendingImport(importing)
-  useIncomingFiles({
+  const { openedFromFile } = useIncomingFiles({
     flushAutoSave: record.flushAutoSave,
     openFiles: importing.onImportDialogFiles,
     shouldAskBeforeOpen: () =>
@@ -294,6 +294,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     importing,
     writeBack,
     openingBook,
+    openedFromFile,
     applyRouteChange: address.applyRouteChange,
     cancelOpening: address.cancelOpening,
     newGameBtn,

@@ -1,6 +1,7 @@
-import { proxyRefs, type Ref } from 'vue'
+import { computed, proxyRefs, type Ref } from 'vue'
 import { EDIT_BOARD_ASPECT } from '@/board/boardSize'
 import type { VisibleBoard } from '@/board/useBoardLook'
+import { useClientConfigStore } from '@/stores/clientConfig'
 import { useSettingsStore } from '@/stores/settings'
 import { useMainLayout } from './layout/useMainLayout'
 import { useWorkspaceResize } from './layout/useWorkspaceResize'
@@ -23,6 +24,8 @@ export interface ScreenLayoutOptions {
 export function useScreenLayout(options: ScreenLayoutOptions) {
   const { uiSettings } = useSettingsStore()
   const { windowWidth, windowHeight } = useViewportSize()
+  const clientConfig = useClientConfigStore()
+  const notice = computed(() => (uiSettings.displayMode === 'float' ? null : clientConfig.notice))
   const layout = useMainLayout(() => ({
     windowWidth: windowWidth.value,
     windowHeight: windowHeight.value,
@@ -30,7 +33,7 @@ export function useScreenLayout(options: ScreenLayoutOptions) {
     showEdit: options.showEdit.value,
     readonlyBar: options.isReadonly() && uiSettings.displayMode !== 'float',
     readingBar: options.isReading() && uiSettings.displayMode !== 'float',
-    noticeBar: false,
+    noticeBar: notice.value !== null,
     movePanelExtraRaw: uiSettings.movePanelExtraHeight,
     desktopBoardRatio: uiSettings.desktopBoardRatio,
     desktopBoardRatioCustom: uiSettings.desktopBoardRatioCustom,
@@ -42,5 +45,5 @@ export function useScreenLayout(options: ScreenLayoutOptions) {
     boardVisible: options.boardVisible.value,
   }))
   const resize = useWorkspaceResize({ layout, windowWidth })
-  return proxyRefs({ ...layout, ...resize, windowWidth, windowHeight })
+  return proxyRefs({ ...layout, ...resize, windowWidth, windowHeight, notice })
 }

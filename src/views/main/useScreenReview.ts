@@ -79,5 +79,22 @@ export function useScreenReview(
     if (hasBegun) closeReviews()
   })
 
-  return proxyRefs({ ...review, ...results, openReviewPopupByMoveId, closeReviews })
+  /** Answers whether there was anything to close. */
+  function closeTopReview(): boolean {
+    const isPopupOpen = review.reviewPopupVisible.value
+    const hasArrows = review.desktopReviewArrows.value
+    const hasResults = results.analysisResultsVisible.value
+    if (isPopupOpen) review.closeReviewPopup()
+    else if (hasArrows) review.clearMoveAlternatives()
+    else if (hasResults) results.closeAnalysisResults()
+    return isPopupOpen || hasArrows || hasResults
+  }
+
+  return proxyRefs({
+    ...review,
+    ...results,
+    openReviewPopupByMoveId,
+    closeReviews,
+    closeTopReview,
+  })
 }

@@ -2,6 +2,7 @@ import { ref, shallowRef, watch } from 'vue'
 import type ChessBoard from '@/board/ChessBoard.vue'
 import type { BoardSound } from '@/board/sounds/boardSound'
 import type { VisibleBoard } from '@/board/useBoardLook'
+import type { Point } from '@/core/types'
 import { useSettingsStore } from '@/stores/settings'
 import type { GameState } from '../game/useGameState'
 
@@ -51,6 +52,7 @@ export function useBoardView({ state, getDraft }: BoardViewOptions) {
     exportImage: async () => shownBoard().exportImage(),
     drawGifBoard: (...frame: Parameters<InstanceType<typeof ChessBoard>['drawGifBoard']>) =>
       shownBoard().drawGifBoard(...frame),
+    squareClientRect: (square: Point) => chessBoard.value?.squareClientRect(square) ?? null,
     isAnimating: () => chessBoard.value?.isAnimating() ?? false,
   }
 }

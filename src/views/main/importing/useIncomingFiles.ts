@@ -1,5 +1,5 @@
 import { showFailToast } from 'vant'
-import { nextTick, onActivated, onDeactivated, watch } from 'vue'
+import { nextTick, onActivated, onDeactivated, type Ref, ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { translate } from '@/locales'
 import { useIncomingRecordsStore } from '@/stores/incomingRecords'
@@ -14,9 +14,13 @@ export interface IncomingFilesOptions {
 }
 
 /** Opens the files that the system hands to the application, one after the other. */
-export function useIncomingFiles(options: IncomingFilesOptions): void {
+export function useIncomingFiles(options: IncomingFilesOptions): {
+  openedFromFile: Readonly<Ref<boolean>>
+} {
   const incoming = useIncomingRecordsStore()
   const route = useRoute()
+  /** Somebody is here for a game of his own. */
+  const openedFromFile = ref(false)
   let isShown = false
   let isDraining = false
 
@@ -42,6 +46,7 @@ export function useIncomingFiles(options: IncomingFilesOptions): void {
 
   /** A file that fails doesn't hold up those behind it. */
   async function open(file: File): Promise<void> {
+    openedFromFile.value = true
     try {
       await options.flushAutoSave()
       const isWanted =
@@ -56,4 +61,6 @@ export function useIncomingFiles(options: IncomingFilesOptions): void {
       showFailToast(translate('library.externalReadFailed'))
     }
   }
+
+  return { openedFromFile }
 }

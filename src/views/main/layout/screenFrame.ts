@@ -76,6 +76,7 @@ export const frameVariables = {
   '--float-bar-height': `${FLOAT_BAR_HEIGHT}px`,
   '--readonly-bar-height': `${READONLY_BAR}px`,
   '--reading-bar-height': `${READING_BAR}px`,
+  '--notice-bar-height': `${NOTICE_BAR}px`,
   '--divider-width': `${DIVIDER_WIDTH}px`,
 }
 
