@@ -7,6 +7,7 @@ import type { ArchiveEntry } from '@/core/archive/openArchive'
 import { SkinPackError } from '@/core/archive/skinPackError'
 import { translate } from '@/locales'
 import { archiveErrorMessage } from '@/stores/archiveFile'
+import type { SkinImageRunner } from '../images/skinImageOperations'
 import { createSkinImageRunner } from '../images/skinImageRunner'
 import type { LocalSkinMeta } from '../localSkin'
 import { useLocalSkinsStore } from '../localSkins'
@@ -27,8 +28,7 @@ export interface ImportedSkins {
 export function useSkinImport(onImported: (skins: ImportedSkins) => void) {
   const router = useRouter()
   const skins = useLocalSkinsStore()
-  const runner = createSkinImageRunner()
-  const thumbnails = useThumbnailUrls(runner)
+  const thumbnails = useThumbnailUrls()
 
   const step = ref<'choose' | 'scanning' | 'pick' | 'importing'>('choose')
   const candidates = shallowRef<readonly SkinCandidate[]>([])
@@ -39,19 +39,33 @@ export function useSkinImport(onImported: (skins: ImportedSkins) => void) {
   const progress = ref({ done: 0, total: 0 })
 
   let generation = 0
+  let runner: SkinImageRunner | null = null
   onScopeDispose(stop)
 
-  /** Answers a question that is true as soon as something else has begun, or everything was stopped. */
-  function begin(next: 'scanning' | 'importing'): () => boolean {
+  /**
+   * Does some work that ends as soon as other work begins or everything is stopped. It has a runner of
+   * its own: what it still asks for after that must not leave a worker behind, nor stop the others'.
+   */
+  async function work(
+    next: 'scanning' | 'importing',
+    run: (runner: SkinImageRunner, isStopped: () => boolean) => Promise<void>,
+  ): Promise<void> {
+    runner?.dispose()
+    const ownRunner = createSkinImageRunner()
+    runner = ownRunner
     const own = ++generation
     step.value = next
-    return () => own !== generation
+    try {
+      await run(ownRunner, () => own !== generation)
+    } finally {
+      ownRunner.dispose()
+    }
   }
 
   function stop(): void {
     generation += 1
     thumbnails.clear()
-    runner.dispose()
+    runner?.dispose()
   }
 
   /** Holds none of the files any more. */
@@ -61,53 +75,53 @@ export function useSkinImport(onImported: (skins: ImportedSkins) => void) {
     candidates.value = []
   }
 
-  async function read(
+  const read = (
     list: () => Promise<readonly ArchiveEntry[]>,
     failureText: (error: unknown) => string = () => translate('localSkin.readFailed'),
-  ): Promise<void> {
-    const isStopped = begin('scanning')
-    try {
-      const entries = await list()
-      await skins.start()
-      const found = await scanSkinCandidates(entries)
-      if (isStopped()) return
-      if (found.length > 0) {
-        candidates.value = found
-        pickedKeys.value = readableKeys.value
-        step.value = 'pick'
-        await thumbnails.draw(found, isStopped)
-        return
+  ) =>
+    work('scanning', async (ownRunner, isStopped) => {
+      try {
+        const entries = await list()
+        await skins.start()
+        const found = await scanSkinCandidates(entries)
+        if (isStopped()) return
+        if (found.length > 0) {
+          candidates.value = found
+          pickedKeys.value = readableKeys.value
+          step.value = 'pick'
+          await thumbnails.draw(found, ownRunner, isStopped)
+          return
+        }
+        showToast(translate('localSkin.nothingFound'))
+      } catch (error) {
+        if (isStopped()) return
+        console.warn('[skins] 读取皮肤文件失败', error)
+        showFailToast(failureText(error))
       }
-      showToast(translate('localSkin.nothingFound'))
-    } catch (error) {
-      if (isStopped()) return
-      console.warn('[skins] 读取皮肤文件失败', error)
-      showFailToast(failureText(error))
-    }
-    step.value = 'choose'
-  }
-
-  async function importPicked(): Promise<void> {
-    const picked = candidates.value.filter(({ key }) => pickedKeys.value.includes(key))
-    const isStopped = begin('importing')
-    progress.value = { done: 0, total: picked.length }
-    const result = await runSkinImport(picked, runner, {
-      isStopped,
-      onPackDone: () => (progress.value.done += 1),
+      step.value = 'choose'
     })
-    if (isStopped()) return
 
-    const isSingle = picked.length === 1
-    const applied = isSingle && result.failed === 0 ? [...result.saved, ...result.reused] : []
+  const importPicked = () =>
+    work('importing', async (ownRunner, isStopped) => {
+      const picked = candidates.value.filter(({ key }) => pickedKeys.value.includes(key))
+      progress.value = { done: 0, total: picked.length }
+      const result = await runSkinImport(picked, ownRunner, {
+        isStopped,
+        onPackDone: () => (progress.value.done += 1),
+      })
+      if (!isStopped()) await finish(result, picked.length === 1)
+    })
+
+  /** A single pack is put to use at once, and its board set right by hand where that is needed. */
+  async function finish(result: SkinImportResult, isSingle: boolean): Promise<void> {
+    const { saved, reused, unsure, failed } = result
+    const applied = isSingle && failed === 0 ? [...saved, ...reused] : []
     for (const skin of applied) await skins.select(skin)
-    onImported({ saved: result.saved, applied: applied.length > 0 })
+    onImported({ saved, applied: applied.length > 0 })
     showResult(result, isSingle)
-    const [unsure, ...others] = result.unsure
-    if (isSingle && unsure && others.length === 0) {
-      void router.push({ name: 'skinEditor', params: { id: unsure.id } })
-    } else if (unsure) {
-      showToast(translate('localSkin.needCalibration', { n: result.unsure.length }))
-    }
+    if (unsure.length === 0) return
+    if (isSingle) void router.push({ name: 'skinEditor', params: { id: unsure[0].id } })
+    else showToast(translate('localSkin.needCalibration', { n: unsure.length }))
   }
 
   return {

@@ -6,11 +6,15 @@ import { type SkinThumbnails, skinThumbnails } from './skinThumbnails'
 export type ThumbnailUrls = Record<keyof SkinThumbnails, string | null>
 
 /** Draws the packs in the list, one after the other. */
-export function useThumbnailUrls(runner: SkinImageRunner) {
+export function useThumbnailUrls() {
   /** By the keys of the packs; a pack without an entry is still waiting. */
   const urls = shallowReactive(new Map<string, ThumbnailUrls>())
 
-  async function draw(candidates: readonly SkinCandidate[], isStopped: () => boolean) {
+  async function draw(
+    candidates: readonly SkinCandidate[],
+    runner: SkinImageRunner,
+    isStopped: () => boolean,
+  ) {
     for (const candidate of candidates) {
       const pictures = await skinThumbnails(candidate, runner).catch(() => null)
       if (isStopped()) return
