@@ -16,8 +16,9 @@ export interface PreviewPiece {
   row: number
   src: string
   crossOrigin?: 'anonymous'
-  overlay?: 'lift' | 'selection' | 'to' | 'halo'
-  /** Picture of a "selection" or "to". */
+  /** "spin" is the "to" picture, turning. */
+  overlay?: 'lift' | 'selection' | 'to' | 'spin' | 'halo'
+  /** Picture of a "selection", "to" or "spin". */
   overlaySrc?: string
 }
 
@@ -27,7 +28,7 @@ export interface BoardCropProps extends GridWindow {
   pieces?: PreviewPiece[]
   /** Picture of a piece whose round body the halo surrounds. */
   discSrc?: string
-  /** Seconds for a turn of the halo; without it the halo stands still. */
+  /** Seconds for a turn of the halo or the "to" picture; without it they stand still. */
   haloPeriod?: number
   lazy?: boolean
   boardCrossOrigin?: 'anonymous'
