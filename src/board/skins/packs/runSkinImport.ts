@@ -1,4 +1,5 @@
 import type { SkinImageRunner } from '../images/skinImageOperations'
+import { storedExt } from '../images/storedExt'
 import type { LocalSkin, LocalSkinMeta } from '../localSkin'
 import { useLocalSkinsStore } from '../localSkins'
 import { importSkinCandidate } from './importSkinCandidate'
@@ -28,7 +29,7 @@ export async function runSkinImport(
   { isStopped, onPackDone }: ImportWatcher,
 ): Promise<SkinImportResult> {
   const result: SkinImportResult = { saved: [], reused: [], unsure: [], failed: 0 }
-  const ext = (await runner.run('canEncodeWebp').catch(() => false)) ? 'webp' : 'png'
+  const ext = await storedExt(runner)
   const hashIndex = useLocalSkinsStore().hashIndex()
   for (const candidate of candidates) {
     if (isStopped()) break
