@@ -14,7 +14,6 @@ export const LEGACY_SETTINGS_SECTIONS: Record<string, string> = {
 const analysisScreen = () => import('@/views/main/MainView.vue')
 const studyScreen = () => import('@/analysis/study/StudyView.vue')
 const settingsScreen = () => import('./settings/SettingsView.vue')
-const plainPage = () => import('./PlainPage.vue')
 
 /** For addresses that always lead elsewhere. */
 const noScreen = { render: () => null }
@@ -118,7 +117,15 @@ export const APP_ROUTES: RouteRecordRaw[] = [
     path: '/settings/changelog',
     redirect: { name: 'settings', params: { section: 'about' } },
   },
-  { name: 'skinEditor', path: '/settings/skins/edit/:id', component: plainPage },
+  {
+    name: 'skinEditor',
+    path: '/settings/skins/edit/:id',
+    component: () => import('@/board/skins/editor/SkinEditorView.vue'),
+    props: ({ params, query }) => ({
+      id: params.id,
+      newType: query.type === 'piece' ? 'piece' : 'board',
+    }),
+  },
   {
     name: 'feedback',
     path: '/feedback',

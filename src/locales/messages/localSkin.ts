@@ -173,7 +173,7 @@ export const localSkin = {
   shadowSoft: ['柔和', '柔和', 'Soft', 'Nhẹ'],
   shadowStrong: ['明显', '明顯', 'Strong', 'Đậm'],
   shadowCustom: ['自定义', '自訂', 'Custom', 'Tùy chỉnh'],
-  shadowAdvanced: ['细调阴影', '細調陰影', 'Fine-tune', 'Chỉnh bóng'],
+  shadowAdvanced: ['细调阴影', '細調陰影', 'Advanced', 'Nâng cao'],
   shadowAngle: ['方向', '方向', 'Direction', 'Hướng'],
   shadowDistance: ['距离', '距離', 'Distance', 'Khoảng cách'],
   shadowBlur: ['模糊', '模糊', 'Blur', 'Độ mờ'],

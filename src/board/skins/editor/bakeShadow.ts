@@ -1,0 +1,72 @@
+import { storedExt } from '../images/storedExt'
+import type { SkinImageRunner } from '../images/skinImageOperations'
+import type { LocalSkin, SkinExt } from '../localSkin'
+import { applyShadowToParams, unshadowedAssetName } from '../pieceShadow'
+import {
+  FALLBACK_SKIN_BASE,
+  FALLBACK_SKIN_EXT,
+  PIECE_ASSET_NAMES,
+  skinAssetUrl,
+} from '../skinAssets'
+import { type SkinDraft, shownTitle, withMeta } from './skinDraft'
+
+/** The skin as it is stored and handed out: its shadow is in its pictures. */
+export async function finishSkin(draft: SkinDraft, runner: SkinImageRunner): Promise<LocalSkin> {
+  const { meta, files } = await bakeShadow(draft, runner)
+  const finished = {
+    ...meta,
+    title: shownTitle(meta),
+    assets: [...files.keys()],
+    createdAt: meta.createdAt || Date.now(),
+  }
+  return { meta: finished, files: new Map(files) }
+}
+
+/** Paints the shadow into every piece, the default ones too, and keeps the pictures without it beside them. */
+async function bakeShadow(draft: SkinDraft, runner: SkinImageRunner): Promise<SkinDraft> {
+  const { shadow } = draft
+  if (!shadow) return draft
+
+  const isPainted = PIECE_ASSET_NAMES.every((asset) => {
+    const plain = draft.files.get(asset)
+    return plain && draft.shadowed.has(plain)
+  })
+  const encodable = isPainted ? draft : await makeEncodable(draft, runner)
+  const { ext, params } = encodable.meta
+  const pictures = await Promise.all(
+    PIECE_ASSET_NAMES.map(async (asset) => {
+      const plain = encodable.files.get(asset) ?? (await defaultPicture(asset, ext, runner))
+      const shadowed =
+        encodable.shadowed.get(plain) ??
+        (await runner.run('addPieceShadow', plain, shadow, ext)).blob
+      return [
+        [asset, shadowed],
+        [unshadowedAssetName(asset), plain],
+      ] as const
+    }),
+  )
+  return {
+    ...withMeta(encodable, { params: applyShadowToParams(params, shadow) }),
+    files: new Map([...encodable.files, ...pictures.flat()]),
+  }
+}
+
+/** A skin has one format. Where the browser can't write it, all pictures change to one that it can. */
+export async function makeEncodable(draft: SkinDraft, runner: SkinImageRunner): Promise<SkinDraft> {
+  if (draft.meta.ext === 'png' || (await storedExt(runner)) === 'webp') return draft
+  const files = await Promise.all(
+    Array.from(
+      draft.files,
+      async ([asset, file]) => [asset, await runner.run('reencode', file, 'png')] as const,
+    ),
+  )
+  return { ...withMeta(draft, { ext: 'png' }), files: new Map(files), shadowed: new Map() }
+}
+
+async function defaultPicture(asset: string, ext: SkinExt, runner: SkinImageRunner): Promise<Blob> {
+  const url = skinAssetUrl(FALLBACK_SKIN_BASE, asset, FALLBACK_SKIN_EXT)
+  const reply = await fetch(url)
+  if (!reply.ok) throw new Error(`${url}: ${reply.status}`)
+  const picture = await reply.blob()
+  return ext === FALLBACK_SKIN_EXT ? picture : runner.run('reencode', picture, ext)
+}
