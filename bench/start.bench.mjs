@@ -41,7 +41,8 @@ async function startServer() {
 }
 
 async function openAsNewVisitor(browser, url, { name, viewport, slowdown, network }) {
-  const context = await browser.newContext({ viewport, locale: 'en-US' })
+  // A page that closes while its offline worker installs can stall the next one's slow network.
+  const context = await browser.newContext({ viewport, locale: 'en-US', serviceWorkers: 'block' })
   const page = await context.newPage()
   const session = await context.newCDPSession(page)
   let bytes = 0

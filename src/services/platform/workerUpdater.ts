@@ -1,5 +1,8 @@
 import type { FileUpdater } from './adapter'
 
+/** How long the board's pictures and the engine may take once the page itself has loaded. */
+const FIRST_BOARD_MS = 3000
+
 /**
  * Registers the offline cache worker and tells when a newer one waits behind the one in force. Only the page that
  * asks for the new version reloads; other pages keep running on the files they have.
@@ -31,24 +34,29 @@ async function register(
   workers: ServiceWorkerContainer,
   onNeedRefresh: () => void,
 ): Promise<ServiceWorkerRegistration | null> {
-  await pageIsLoaded()
+  await firstBoardIsThere(!workers.controller)
   try {
     const registration = await workers.register('/sw.js', { scope: '/' })
     if (registration.waiting && workers.controller) onNeedRefresh()
-    registration.addEventListener('updatefound', () => {
+    const watchInstallation = () => {
       const { installing } = registration
       installing?.addEventListener('statechange', () => {
         if (installing.state === 'installed' && workers.controller) onNeedRefresh()
       })
-    })
+    }
+    // The browser looks for a new version by itself when a page opens, and may have found one by now.
+    watchInstallation()
+    registration.addEventListener('updatefound', watchInstallation)
     return registration
   } catch {
     return null
   }
 }
 
-/** The worker fetches the whole application, which must not hold up the first board. */
-function pageIsLoaded(): Promise<unknown> | undefined {
-  if (document.readyState === 'complete') return undefined
-  return new Promise((resolve) => window.addEventListener('load', resolve, { once: true }))
+/** The worker's first version fetches the whole application, which must not hold up the first board. */
+async function firstBoardIsThere(isFirstVisit: boolean): Promise<void> {
+  if (document.readyState !== 'complete') {
+    await new Promise((resolve) => window.addEventListener('load', resolve, { once: true }))
+  }
+  if (isFirstVisit) await new Promise((resolve) => setTimeout(resolve, FIRST_BOARD_MS))
 }
