@@ -72,3 +72,21 @@ function refuseOneSkin() {
     throw new DOMException('The quota is exceeded', 'QuotaExceededError')
   }
 }
+
+test('a board whose lines aren’t found goes straight into the editor', async () => {
+  const page = await openPage({ path: '/#/settings/board' })
+  await page.getByRole('button', { name: /^Board skin/ }).click()
+  await page.getByRole('tab', { name: 'My skins' }).click()
+  await page.getByRole('button', { name: /^Import skins/ }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Choose image files' }).click()
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 200"></svg>'
+  const file = { name: 'board.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(drawing) }
+  await (await chooser).setFiles(file)
+  const steps = await page.evaluate(() => history.length)
+  await page.getByRole('button', { name: 'Import 1' }).click()
+  await page.waitForURL(/\/settings\/skins\/edit\/local-/)
+  expect(await page.evaluate(() => history.length)).toBe(steps + 1)
+  // Neither the popup nor the browser of skins below it leaves its veil behind.
+  await expect.poll(() => page.locator('.van-overlay:visible').count()).toBe(0)
+})
