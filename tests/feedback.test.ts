@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPage, picture } from './support/app'
+import { openBoard, play, tool } from './support/boardPage'
 
 const PATH = '/#/feedback'
 const TEXT = 'Arrow 2 still shows the old move'
@@ -37,4 +38,22 @@ test('what was written waits until it is sent, with its picture made smaller', a
   await page.locator('.board-slab').waitFor()
   await page.goto(PATH)
   expect(await text.inputValue()).toBe('')
+})
+
+test('the game on the board goes along when its player says so', async () => {
+  const page = await openBoard()
+  await play(page, ['h2e2'])
+  await tool(page, 'Menu').click()
+  await page.getByRole('button', { name: 'Feedback' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Feedback' })
+  await dialog.getByRole('textbox', { name: 'Feedback' }).fill(TEXT)
+  await dialog.getByRole('button', { name: 'Show what is included' }).click()
+  const record = dialog.getByText('[DhtmlXQ')
+  expect(await record.count()).toBe(0)
+  await dialog.getByRole('checkbox', { name: 'Include the current game' }).check()
+  await record.waitFor()
+  await picture(page, 'feedback-game')
+  await dialog.getByRole('button', { name: 'Submit' }).click()
+  await page.getByText('Thanks for your feedback!').waitFor()
+  await dialog.waitFor({ state: 'hidden' })
 })

@@ -6,8 +6,6 @@ export type DrawerItem =
   | 'displayMode'
   | 'import'
   | 'share'
-  | 'update'
-  | 'notice'
   | 'firstGuide'
   | 'tour'
   | 'install'

@@ -7,7 +7,7 @@ import { useStartupPromptsStore } from '@/stores/startupPrompts'
 import type { AnalysisGame } from '../useAnalysisGame'
 import type { DrawerItem } from './drawerItem'
 
-/** These open elsewhere over the screen. Updates and notices have nothing to open yet. */
+/** These open elsewhere over the screen. */
 type OpenedElsewhere = 'displayMode' | 'share' | 'firstGuide' | 'tour' | 'feedback'
 
 export interface DrawerOptions {
