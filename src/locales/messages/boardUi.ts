@@ -3,7 +3,7 @@ import type { MessageRows } from '@/locales/rows'
 export const boardUi = {
   editHeader: {
     cancel: ['取消', '取消', 'Cancel', 'Hủy'],
-    title: ['编辑局面', '編輯局面', 'Edit position', 'Sửa thế cờ'],
+    title: ['摆棋', '擺棋', 'Edit position', 'Xếp thế cờ'],
     done: ['完成', '完成', 'Done', 'Xong'],
   },
   editPanel: {

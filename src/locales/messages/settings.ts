@@ -206,8 +206,8 @@ export const settings = {
     ],
   },
   moveTime: {
-    title: ['AI 每步用时', 'AI 每步用時', 'AI time per move', 'Máy nghĩ mỗi nước'],
-    custom: ['自定义', '自訂', 'Custom', 'Tự đặt'],
+    title: ['AI 每步用时', 'AI 每步思考時間', 'AI time per move', 'Thời gian nghĩ mỗi nước'],
+    custom: ['自定义', '自訂', 'Custom', 'Tùy chỉnh'],
     unlimited: ['不限时', '不限時', 'No limit', 'Không giới hạn'],
     desc: [
       '时间越长，AI 走得越准',
@@ -360,7 +360,7 @@ export const settings = {
   },
   multiPv: {
     title: ['同时显示几条变化', '同時顯示幾條變化', 'Lines shown at once', 'Số biến hiện cùng lúc'],
-    custom: ['自定义', '自訂', 'Custom', 'Tự đặt'],
+    custom: ['自定义', '自訂', 'Custom', 'Tùy chỉnh'],
     unit: ['条', '條', 'line | lines', 'biến'],
     value: ['{n} 条', '{n} 條', '{n} line | {n} lines', '{n} biến'],
     recommended: ['推荐', '推薦', 'best', 'gợi ý'],
@@ -407,7 +407,7 @@ export const settings = {
     'Auto: 64 MB per thread',
     'Tự động: 64 MB mỗi luồng',
   ],
-  hashManualDesc: ['手动设置', '手動設定', 'Set by hand', 'Tự đặt'],
+  hashManualDesc: ['手动设置', '手動設定', 'Set by hand', 'Tùy chỉnh'],
   hashRestore: ['恢复自动', '恢復自動', 'Back to auto', 'Để tự động'],
   effectiveValue: ['当前生效：{n}', '目前生效：{n}', 'In effect: {n}', 'Đang áp dụng: {n}'],
   browserEnvironment: ['浏览器环境', '瀏覽器環境', 'Browser support', 'Hỗ trợ của trình duyệt'],

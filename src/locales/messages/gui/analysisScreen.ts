@@ -24,25 +24,25 @@ export const analysisScreen = {
     playRed: ['AI 执红', 'AI 執紅', 'AI as Red', 'Máy cầm Đỏ'],
     playBlack: ['AI 执黑', 'AI 執黑', 'AI as Black', 'Máy cầm Đen'],
     analyze: ['分析', '分析', 'Analyze', 'Phân tích'],
-    goInstant: ['立即出招', '立即出招', 'Move now', 'Đi ngay'],
-    banMove: ['变招', '變招', 'Other move', 'Nước khác'],
+    goInstant: ['立即走棋', '立即走棋', 'Move now', 'Đi ngay'],
+    banMove: ['变着', '變著', 'Other move', 'Nước khác'],
     flip: ['翻转', '翻轉', 'Flip', 'Lật'],
     import: ['导入', '匯入', 'Import', 'Nhập'],
     cloud: ['保存 / 分享', '儲存 / 分享', 'Save / share', 'Lưu / chia sẻ'],
-    edit: ['编辑', '編輯', 'Edit', 'Sửa'],
+    edit: ['摆棋', '擺棋', 'Edit', 'Xếp cờ'],
   },
   desktop: {
     selectMove: [
       '选一步走过的棋，查看其他走法和注释',
       '選一步走過的棋，查看其他走法和註解',
-      'Select a recorded move to see alternatives and notes',
+      'Pick a move from the list to see other moves and notes',
       'Chọn một nước đã đi để xem nước khác và lời bình',
     ],
     moveAlternatives: [
-      '这一步的其他走法',
-      '這一步的其他走法',
+      '这一步的走法',
+      '這一步的走法',
       'Alternatives to this move',
-      'Các nước khác ở đây',
+      'Các nước ở đây',
     ],
     resizeBoard: ['调整棋盘大小', '調整棋盤大小', 'Resize board', 'Chỉnh cỡ bàn cờ'],
     resizeLeftSidebar: [
@@ -121,7 +121,7 @@ export const analysisScreen = {
     bookShort: ['开局库', '開局庫', 'Book', 'Sách'],
   },
   chessDb: ['云库', '雲庫', 'ChessDB', 'ChessDB'],
-  scoreGraph: ['局势图', '局勢圖', 'Evaluation', 'Đánh giá'],
+  scoreGraph: ['局势图', '局勢圖', 'Evaluation', 'Biểu đồ'],
   moveQualityToggle: ['着法标记', '著法標記', 'Move marks', 'Dấu nước đi'],
   moveLegend: {
     title: ['标记说明', '標記說明', 'What the marks mean', 'Ý nghĩa các dấu'],
@@ -290,7 +290,7 @@ export const analysisScreen = {
     end: ['到末尾', '到末尾', 'To the end', 'Đến cuối'],
   },
   moveList: {
-    startPos: ['开局', '開局', 'Start', 'Bắt đầu'],
+    startPos: ['初始局面', '初始局面', 'Start', 'Thế ban đầu'],
   },
   displayMode: {
     analyzeMode: ['分析模式', '分析模式', 'Analysis mode', 'Chế độ phân tích'],
@@ -334,7 +334,7 @@ export const analysisScreen = {
     analyzing: ['分析中…', '分析中…', 'Analyzing…', 'Đang phân tích…'],
     actionNewGame: ['新局', '新局', 'New game', 'Ván mới'],
     actionFlipBoard: ['旋转棋盘', '旋轉棋盤', 'Rotate board', 'Xoay bàn cờ'],
-    actionEditBoard: ['编辑局面', '編輯局面', 'Edit position', 'Sửa thế cờ'],
+    actionEditBoard: ['摆棋', '擺棋', 'Edit position', 'Xếp thế cờ'],
     actionExitFloat: ['退出悬浮窗', '退出浮動視窗', 'Exit floating window', 'Thoát cửa sổ nổi'],
   },
 } satisfies MessageRows

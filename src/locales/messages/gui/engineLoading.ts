@@ -30,15 +30,15 @@ export const engineLoading = {
   ],
   memClampHash: [
     '内存不足，置换表已调整为 {n} MB',
-    '記憶體不足，雜湊表已調整為 {n} MB',
+    '記憶體不足，置換表已調整為 {n} MB',
     'Not enough memory, hash size adjusted to {n} MB',
-    'Không đủ bộ nhớ, đã giảm bảng băm xuống {n} MB',
+    'Không đủ bộ nhớ, đã giảm bộ nhớ của engine xuống {n} MB',
   ],
   sentinelKillHash: [
     '上次引擎内存占用过高导致页面崩溃，已自动将置换表调低到 {n} MB',
-    '上次引擎佔用太多記憶體導致頁面當掉，已自動將雜湊表調低到 {n} MB',
+    '上次引擎佔用太多記憶體導致頁面當掉，已自動將置換表調低到 {n} MB',
     'The page crashed last time because the engine used too much memory. Hash size has been lowered to {n} MB.',
-    'Lần trước trang bị treo vì engine dùng quá nhiều bộ nhớ. Đã giảm bảng băm xuống {n} MB.',
+    'Lần trước trang bị treo vì engine dùng quá nhiều bộ nhớ. Đã giảm bộ nhớ của engine xuống {n} MB.',
   ],
   sentinelKillThreads: [
     '上次引擎内存占用过高导致页面崩溃，已自动将线程数调低到 {n}',

@@ -211,7 +211,7 @@ export const menuAndTour = {
         ],
       },
       goInstant: {
-        name: ['立即出招', '立即出招', 'Move now', 'Đi ngay'],
+        name: ['立即出招', '立即走棋', 'Move now', 'Đi ngay'],
         desc: [
           '不等了，直接走引擎目前认为最好的一步',
           '不等了，直接走引擎目前認為最好的一步',
@@ -220,7 +220,7 @@ export const menuAndTour = {
         ],
       },
       banMove: {
-        name: ['变招', '變招', 'Other move', 'Nước khác'],
+        name: ['变招', '變著', 'Other move', 'Nước khác'],
         desc: [
           '排除当前最佳着法，让引擎另想一步；和 AI 下棋时，AI 刚走的一步也能收回换一步',
           '排除目前最佳著法，讓引擎另想一步；和 AI 下棋時，AI 剛走的一步也能收回換一步',
@@ -256,7 +256,7 @@ export const menuAndTour = {
         ],
       },
       edit: {
-        name: ['编辑局面', '編輯局面', 'Set up position', 'Xếp thế cờ'],
+        name: ['编辑局面', '擺棋', 'Set up position', 'Xếp thế cờ'],
         desc: [
           '自由摆放棋子，搭出想看的局面',
           '自由擺放棋子，排出想看的局面',

@@ -89,9 +89,9 @@ export const movePanel = {
     red: ['红', '紅', 'Red', 'Đỏ'],
     black: ['黑', '黑', 'Black', 'Đen'],
     even: ['均势', '均勢', 'Even', 'Cân bằng'],
-    slight: ['{side}小优', '{side}小優', '{side} edge', '{side} nhỉnh hơn'],
-    clear: ['{side}优', '{side}優', '{side} better', '{side} hơn'],
-    large: ['{side}大优', '{side}大優', '{side} much better', '{side} hơn nhiều'],
+    slight: ['{side}小优', '{side}小優', '{side} edge', '{side} hơi ưu'],
+    clear: ['{side}优', '{side}優', '{side} better', '{side} ưu'],
+    large: ['{side}大优', '{side}大優', '{side} much better', '{side} ưu lớn'],
     winning: ['{side}胜势', '{side}勝勢', '{side} winning', '{side} thắng thế'],
     mate: [
       '{side}方 {n} 步杀',

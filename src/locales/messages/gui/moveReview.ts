@@ -282,10 +282,10 @@ export const moveReview = {
       '{count} other saved variations',
       'Còn {count} biến đã lưu khác',
     ],
-    comment: ['注', '註', 'Note', 'Chú'],
+    comment: ['注', '註', 'Note', 'Bình'],
     commentDescription: ['有注释', '有註解', 'Has a note', 'Có lời bình'],
     variantCount: ['{n}变', '{n}變', '{n} var', '{n} biến'],
-    commentCount: ['{n}注', '{n}註', '{n} note | {n} notes', '{n} chú'],
+    commentCount: ['{n}注', '{n}註', '{n} note | {n} notes', '{n} lời bình'],
     inBook: ['在开局库中', '在開局庫中', 'In the opening book', 'Có trong sách khai cuộc'],
     outOfBook: ['出库', '出庫', 'Out of book', 'Hết sách'],
     outOfBookDescription: [
