@@ -2,6 +2,7 @@ import { boardField } from '@/core/board/position'
 import { type AnalysisCache, encodeAnalysisCache } from '@/core/evaluation/analysisCache'
 import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { restoreSiblingOrder, type SiblingOrder, writeSiblingOrder } from '@/core/tree/siblingOrder'
 import { walkPreOrder } from '@/core/tree/treeWalk'
 
 /** How the board is turned; it travels with the pointer. */
@@ -15,6 +16,8 @@ export interface MoveTreeParts {
   moveTree: string
   /** Missing when nothing was analysed. */
   analysis?: AnalysisCache
+  /** Missing when the text alone tells it. */
+  order?: SiblingOrder
 }
 
 /** Finds the current node again in a tree whose ids are new. */
@@ -36,7 +39,8 @@ export interface StoredGame {
 export function writeMoveTreeParts(root: MoveTreeNode): MoveTreeParts {
   const moveTree = root.serialize()
   const analysis = encodeAnalysisCache(root, moveTree)
-  return { moveTree, ...(analysis && { analysis }) }
+  const order = writeSiblingOrder(root)
+  return { moveTree, ...(analysis && { analysis }), ...(order && { order }) }
 }
 
 export function writeMoveTreePtr(
@@ -108,6 +112,7 @@ function readCurrentNode(parts: JsonObject, { fen, move, path }: Place): MoveTre
   if (parts.moveTree === undefined) return null
   if (typeof parts.moveTree !== 'string') throw new TypeError('Stored tree is no text')
   const root = MoveTreeNode.deserialize(parts.moveTree, parts.analysis)
+  restoreSiblingOrder(root, parts.order)
   return followPath(root, path) ?? root.findNodeByFenAndMove(root, fen, move) ?? root
 }
 

@@ -155,6 +155,16 @@ describe('going through a game', () => {
     expectToShowCurrentNode(game)
   })
 
+  it('stays on its main line when an alternative before that is deleted', () => {
+    game.undoMove()
+    const { moveTree: main, turn } = game
+    game.deleteMove(game.findSiblingByMoveId(main.getSiblingsWithoutSelf()[0].moveId))
+    game.undoMove()
+    game.redoMove()
+    expect(game.moveTree).toBe(main)
+    expect(game.turn).toBe(turn)
+  })
+
   it('lists the line through the current move with names and alternatives', () => {
     game.language = 'en-US'
     game.undoMove()
@@ -191,6 +201,21 @@ describe('a stored game', () => {
     expectToShowCurrentNode(copy)
   })
 
+  it('keeps the order of its alternatives, unless they are others by now', () => {
+    const game = gameWithVariation()
+    const alternatives = (root: MoveTreeNode) => root.next[0].next.map(({ move }) => move)
+    const { order, ...text } = game.serializeMoveTreeParts()
+    expect(order).toBeDefined()
+    const copy = new Xiangqi()
+    const ptr = game.serializeMoveTreePtr()
+    copy.deserialize(JSON.stringify({ ...text, order }), ptr)
+    expect(alternatives(copy.moveTree.getRoot())).toEqual(['b9c7', 'h9g7'])
+    expect(copy.getFullMoveList()).toEqual(game.getFullMoveList())
+
+    copy.deserialize(JSON.stringify({ ...text, order: { 1: 'b9c7 a9a8', 9: '', x: 3 } }), ptr)
+    expect(alternatives(copy.moveTree.getRoot())).toEqual(['h9g7', 'b9c7'])
+  })
+
   it('keeps its analysis, each score on its own move', () => {
     const game = gameWithVariation()
     const { parent } = game.moveTree
@@ -207,9 +232,9 @@ describe('a stored game', () => {
     expect(scores).toEqual([
       ['', undefined],
       ['h2e2', undefined],
+      ['b9c7', { mate: -2 }],
       ['h9g7', { mate: 3 }],
       ['h0g2', { cp: 31 }],
-      ['b9c7', { mate: -2 }],
     ])
   })
 

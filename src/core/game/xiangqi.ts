@@ -11,6 +11,7 @@ import {
   START_FEN,
 } from '@/core/board/position'
 import { Utils } from '@/core/board/utils'
+import { clamp } from '@/core/numbers'
 import { MOVE_ID_LENGTH, MoveTreeNode, promotePath } from '@/core/tree/moveTreeNode'
 import type { BoardArray, MoveCord, MoveType, Point, Side } from '@/core/types'
 import { createMoveObject, listMoves, type MoveObject } from './moveList'
@@ -267,14 +268,19 @@ export class Xiangqi {
     this.goto(this.moveTree.getLeaf())
   }
 
-  /** Removes a move with all that follows it. It must not lie before the current move. */
+  /**
+   * Removes a move with all that follows it. It must not lie before the current move. When it was the main
+   * line, that goes where the board goes.
+   */
   deleteMove(node: MoveTreeNode | null | undefined): void {
     const parent = node?.parent
     if (!parent) return
     const remaining = parent.next.filter(({ moveId }) => moveId !== node.moveId)
+    const current = node === this.moveTree ? (remaining[0] ?? parent) : this.moveTree
+    const main = node === parent.getNext() ? current : parent.getNext()
     parent.next = remaining
-    parent.defaultIndex = Math.min(parent.defaultIndex, remaining.length - 1)
-    this.goto(node === this.moveTree ? (remaining[0] ?? parent) : this.moveTree)
+    parent.defaultIndex = clamp(remaining.indexOf(main), 0, remaining.length - 1)
+    this.goto(current)
   }
 
   /** Puts the start position on the board and leaves the tree alone. */

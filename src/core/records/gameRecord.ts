@@ -11,6 +11,8 @@ export interface RecordContent {
   ptr: RecordPointer
   /** Analysis of the tree. It belongs to the tree text beside it and is checked against that when read. */
   analysis?: unknown
+  /** The order of alternatives, where it differs from the text's. */
+  order?: unknown
 }
 
 export interface RecordPointer {

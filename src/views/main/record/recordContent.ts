@@ -6,10 +6,10 @@ import { RECORD_CONTENT_VERSION, type RecordContent } from '@/core/records/gameR
 /** The game on the board as it is saved. Who has its tree written already hands that in. */
 export function getContentForCloud(
   game: Xiangqi,
-  { moveTree, analysis }: MoveTreeParts = game.serializeMoveTreeParts(),
+  { moveTree, ...beside }: MoveTreeParts = game.serializeMoveTreeParts(),
 ): RecordContent {
   const ptr = writeMoveTreePtr(game.moveTree, game.boardView)
-  return { v: RECORD_CONTENT_VERSION, moveTree, ptr, ...(analysis && { analysis }) }
+  return { v: RECORD_CONTENT_VERSION, moveTree, ptr, ...beside }
 }
 
 /** The texts that a board reads: the tree and the place in it, which is the start where none is named. */
