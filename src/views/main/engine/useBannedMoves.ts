@@ -1,5 +1,5 @@
 import { showToast } from 'vant'
-import { computed, shallowRef } from 'vue'
+import { type Ref, computed, shallowRef, watch } from 'vue'
 import { listLegalMoves } from '@/core/evaluation/legalMoves'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { translate } from '@/locales'
@@ -13,7 +13,10 @@ interface Bans {
 
 /** Moves that the user doesn't want to see from the engine, in one position at a time. */
 export function useBannedMoves({ game, revision }: GameState) {
-  const bans = shallowRef<Bans | null>(null)
+  /** Suggestions that the user wouldn't have. They may come again once the board has left their position. */
+  const refused = shallowRef<Bans | null>(null)
+  /** Replies of the engine that were taken back. Each new one leaves the position for a while. */
+  const takenBack = shallowRef<Bans | null>(null)
 
   const banMoves = computed(() => {
     void revision.value
@@ -25,8 +28,14 @@ export function useBannedMoves({ game, revision }: GameState) {
     banMoves.value.length > 0 ? movesBut(game.moveTree, banMoves.value) : null,
   )
 
+  watch(revision, () => {
+    if (refused.value?.node !== game.moveTree) refused.value = null
+  })
+
   function bannedAt(node: MoveTreeNode): readonly string[] {
-    return bans.value?.node === node ? bans.value.moves : []
+    return [takenBack.value, refused.value].flatMap((bans) =>
+      bans?.node === node ? bans.moves : [],
+    )
   }
 
   function movesBut(node: MoveTreeNode, banned: readonly string[]): string[] {
@@ -34,24 +43,27 @@ export function useBannedMoves({ game, revision }: GameState) {
   }
 
   /** False when it is the last move that the engine has; then it stays allowed. */
-  function ban(node: MoveTreeNode, move: string): boolean {
-    const moves = [...new Set([...bannedAt(node), move])]
-    if (movesBut(node, moves).length === 0) {
+  function ban(list: Ref<Bans | null>, node: MoveTreeNode, move: string): boolean {
+    if (movesBut(node, [...bannedAt(node), move]).length === 0) {
       showToast(translate('gui.noOtherEngineMove'))
       return false
     }
-    bans.value = { node, moves }
+    const known = list.value?.node === node ? list.value.moves : []
+    list.value = { node, moves: [...new Set([...known, move])] }
     return true
   }
 
   function clearBans(): void {
-    bans.value = null
+    refused.value = null
+    takenBack.value = null
   }
 
-  /** Lifts the bans once the board has left their position. */
-  function clearBansElsewhere(): void {
-    if (bans.value?.node !== game.moveTree) clearBans()
+  return {
+    banMoves,
+    searchMoves,
+    refuseMove: (move: string) => ban(refused, game.moveTree, move),
+    refuseReply: ({ parent, move }: MoveTreeNode) =>
+      parent !== null && ban(takenBack, parent, move),
+    clearBans,
   }
-
-  return { banMoves, searchMoves, ban, clearBans, clearBansElsewhere }
 }

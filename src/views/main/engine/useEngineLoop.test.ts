@@ -203,6 +203,19 @@ describe('playing', () => {
     expect(screen.tryKnownMove).not.toHaveBeenCalled()
   })
 
+  it('may play a refused move when the position comes back', async () => {
+    screen.loop.onToolBtnClick('play_red')
+    await wait(200)
+    await screen.say('info depth 9 multipv 1 score cp 30 pv h2e2 h9g7')
+    screen.loop.onToolBtnClick('banMove')
+    expect(screen.loop.banMoves.value).toEqual(['h2e2'])
+    await screen.say('bestmove h2e2')
+    await screen.say('bestmove b2e2')
+    screen.game.undoMove()
+    await screen.settle()
+    expect(screen.loop.banMoves.value).toEqual([])
+  })
+
   it('takes its reply back for another one, as long as there is one', async () => {
     // Black's king has two squares.
     screen.game.newGame('3k5/9/9/9/9/9/9/9/R8/5K3 w')

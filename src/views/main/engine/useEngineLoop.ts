@@ -57,7 +57,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
   const { engine, owner } = storeToRefs(engineStore)
   const modes = useEngineModes()
   const { engineAnalyze, engineThinkingMode } = modes
-  const { banMoves, searchMoves, ban, clearBans, clearBansElsewhere } = useBannedMoves(state)
+  const { banMoves, searchMoves, refuseMove, refuseReply, clearBans } = useBannedMoves(state)
   const wish = useDesiredSearch({ state, modes, searchMoves, viewInactive })
   const lastSearchedFen = ref<string | null>(null)
   let changedAt = -Infinity
@@ -87,7 +87,6 @@ export function useEngineLoop(options: EngineLoopOptions) {
     const now = performance.now()
     if (now - changedAt < PASSING_MS) passingUntil = now + PASSING_MS
     changedAt = now
-    if (engineAnalyze.value) clearBansElsewhere()
     syncEngine()
   }
 
@@ -217,7 +216,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
   function banCurrentBestmove(): void {
     live.flushLiveInfoNow()
     const best = live.liveMultiPvScores.value[1]
-    if (best && ban(game.moveTree, best.move)) wish.clearExhaustedFens()
+    if (best && refuseMove(best.move)) wish.clearExhaustedFens()
   }
 
   /** Takes the engine's reply back, for it to find another one. False when there is none to take back. */
@@ -226,7 +225,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
     const { parent, side, next } = moveTree
     const isReply = side !== '' && modes.playsFor(side) && !modes.playsFor(turn)
     if (!isReply || !parent || next.length > 0) return false
-    if (ban(parent, moveTree.move)) options.doDeleteMove(moveTree)
+    if (refuseReply(moveTree)) options.doDeleteMove(moveTree)
     return true
   }
 
