@@ -28,6 +28,8 @@ export function useGameState() {
   const revision = ref(0)
   /** Raised with every score that reaches the tree. */
   const scoreRevision = ref(0)
+  /** Raised with every move that is played, not with steps through the game. */
+  const playedMoves = ref(0)
   const flipBoard = ref(false)
   const flipHorizontal = ref(false)
   const moveComment = ref('')
@@ -45,7 +47,10 @@ export function useGameState() {
     game.moveTree.next.map(({ moveCord }, index) => ({ moveCord, index: index + 1 })),
   )
 
-  game.onMoveTreeChange = onMoveTreeChange
+  game.onMoveTreeChange = (_current, isNewMove) => {
+    if (isNewMove) playedMoves.value += 1
+    onMoveTreeChange()
+  }
   onMoveTreeChange()
 
   /** A value that is read again whenever the game has changed. */
@@ -119,6 +124,7 @@ export function useGameState() {
     game,
     revision,
     scoreRevision,
+    playedMoves,
     flipBoard,
     flipHorizontal,
     lastMove,

@@ -43,6 +43,7 @@ export function useMoveAlternatives(options: MoveAlternativesOptions) {
     hoveredCandidateMove.value = ''
     if (moveId === START_MOVE_ID) clearMoveAlternatives()
   })
+  watch(state.playedMoves, clearMoveAlternatives)
   watch(canShowArrows, (canShow) => {
     if (!canShow) clearMoveAlternatives()
   })

@@ -106,6 +106,17 @@ it('closes the popup when the panel gets a place of its own, where a tap shows t
   expect(review.desktopReviewArrows.value).toBe(true)
 })
 
+it('takes the alternatives off the board when a move is played, not at a step', async () => {
+  review.movePanelListeners['toggle-alternatives']()
+  state.game.undoMove()
+  await nextTick()
+  expect(review.desktopReviewArrows.value).toBe(true)
+  state.game.redoMove()
+  state.game.makeMoveByString('i9h9')
+  await nextTick()
+  expect(review.desktopReviewArrows.value).toBe(false)
+})
+
 it('leads through the results that it was opened from, and back to them', () => {
   const [first, second, third] = state.movePairList.value.map(({ moveId }) => moveId)
   const fromResults = { scope: 'problems', moveIds: [first, third] } as const
