@@ -13,10 +13,13 @@ const namespaces = Object.keys(catalogue['en-US']).join('|')
  */
 const KEY = new RegExp(`(?:['\`]|keypath=")((?:${namespaces})(?:\\.\\w+)+)(['"\`.$])`, 'g')
 
+/** Looks like a key, but is where the device keeps a draft. */
+const STORAGE_KEY = 'feedback.draft'
+
 it('has a text for every key that the source names', () => {
   const missing = readdirSync(source, { recursive: true, encoding: 'utf8' })
     .filter((file) => /(?<!\.test)\.(ts|vue)$/.test(file) && !file.startsWith('locales'))
-    .flatMap((file) => keysIn(file).filter((key) => !isInCatalogue(key)))
+    .flatMap((file) => keysIn(file).filter((key) => key !== STORAGE_KEY && !isInCatalogue(key)))
   expect(missing).toEqual([])
 })
 
