@@ -1,4 +1,4 @@
-import type { SkinImageRunner } from '../images/skinImageOperations'
+import type { SkinImageWork } from '../images/skinImageOperations'
 import { makeEncodable } from './bakeShadow'
 import { withBoardPicture } from './boardDraft'
 import { type SkinDraft, withMeta, withPicture } from './skinDraft'
@@ -8,15 +8,15 @@ export async function readPicture(
   draft: SkinDraft,
   asset: string,
   file: File,
-  runner: SkinImageRunner,
+  images: SkinImageWork,
 ): Promise<(current: SkinDraft) => SkinDraft> {
-  const { files, shadowed, meta } = await makeEncodable(draft, runner)
+  const { files, shadowed, meta } = await makeEncodable(draft, images)
   const { ext } = meta
   const encodable = (current: SkinDraft) => ({ ...withMeta(current, { ext }), files, shadowed })
   if (asset === 'board') {
-    const board = await runner.run('processBoardImage', file, { ext })
+    const board = await images.run('processBoardImage', file, { ext })
     return (current) => withBoardPicture(encodable(current), board)
   }
-  const { blob } = await runner.run('processSquareImage', file, ext)
+  const { blob } = await images.run('processSquareImage', file, ext)
   return (current) => withPicture(encodable(current), asset, blob)
 }

@@ -4,7 +4,7 @@ import { GRID_CONFIDENCE_MIN } from '@/core/grid/detectBoardGrid'
 import { translate } from '@/locales'
 import { platform } from '@/services/platform'
 import { noticeWhile } from '@/ui/noticeWhile'
-import type { SkinImageRunner } from '../images/skinImageOperations'
+import type { SkinImageWork } from '../images/skinImageOperations'
 import { useLocalSkinsStore } from '../localSkins'
 import { exportFileName, exportSkinZip } from '../packs/exportSkinZip'
 import { finishSkin } from './bakeShadow'
@@ -19,7 +19,7 @@ export type SkinEditor = ReturnType<typeof useSkinEditor>
 /** An opened skin, what has been changed of it, and what can be done with it. */
 export function useSkinEditor(
   { draft: opened, isNew }: OpenedSkin,
-  runner: SkinImageRunner,
+  { run }: SkinImageWork,
   onAdded: (id: string) => void,
 ) {
   const skins = useLocalSkinsStore()
@@ -38,6 +38,10 @@ export function useSkinEditor(
   onScopeDispose(() => {
     isClosed = true
   })
+  /** Work that goes on after the end would start another worker. */
+  const images: SkinImageWork = {
+    run: (name, ...args) => (isClosed ? Promise.reject(new Error('disposed')) : run(name, ...args)),
+  }
 
   /** Null after a failure, which the user is told of unless they have left. */
   async function attempt<Result>(
@@ -55,7 +59,7 @@ export function useSkinEditor(
   }
 
   const finish = (changed: SkinDraft) =>
-    noticeWhile(translate('localSkin.shadowBaking'), finishSkin(changed, runner))
+    noticeWhile(translate('localSkin.shadowBaking'), finishSkin(changed, images))
 
   /** Changes that are made meanwhile stay, unsaved. */
   async function save(): Promise<boolean> {
@@ -101,7 +105,7 @@ export function useSkinEditor(
   async function replacePicture(asset: string, file: File): Promise<void> {
     isBusy.value = true
     const change = await attempt('localSkin.imageFailed', () =>
-      readPicture(draft.value, asset, file, runner),
+      readPicture(draft.value, asset, file, images),
     )
     isBusy.value = false
     if (!change || isClosed) return

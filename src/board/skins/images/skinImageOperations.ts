@@ -78,3 +78,5 @@ export interface SkinImageRunner {
   /** Where there is no worker, or it broke, the page does the work. */
   readonly usesWorker: boolean
 }
+
+export type SkinImageWork = Pick<SkinImageRunner, 'run'>

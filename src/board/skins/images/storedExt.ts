@@ -1,7 +1,7 @@
 import type { SkinExt } from '../localSkin'
-import type { SkinImageRunner } from './skinImageOperations'
+import type { SkinImageWork } from './skinImageOperations'
 
 /** How this browser can store the pictures of a skin. */
-export async function storedExt(runner: SkinImageRunner): Promise<SkinExt> {
-  return (await runner.run('canEncodeWebp').catch(() => false)) ? 'webp' : 'png'
+export async function storedExt(images: SkinImageWork): Promise<SkinExt> {
+  return (await images.run('canEncodeWebp').catch(() => false)) ? 'webp' : 'png'
 }
