@@ -23,7 +23,7 @@ const BOARD = { width: 1000, height: 1100 }
 const SCALE = 2
 const DISC_SIDE = 96
 
-test('boards are opaque, and their lines lie where the pieces stand', async () => {
+test('the lines of boards lie where the pieces stand, in the middle of an opaque slab', async () => {
   const page = await openPage()
   for (const skin of [...(await skinsOf(page, 'board')), FALLBACK]) {
     const url = `${skin.base}board.${skin.ext}`
@@ -36,16 +36,14 @@ test('boards are opaque, and their lines lie where the pieces stand', async () =
     const across = await pixelsOf(page, url, { of: BOARD, x: 0, y, width: BOARD.width, height: 1 })
     const down = await pixelsOf(page, url, { of: BOARD, x, y: 0, width: 1, height: BOARD.height })
 
-    expect(
-      [...across, ...down].every((value, i) => i % 4 < 3 || value === 255),
-      url,
-    ).toBe(true)
+    expect(Math.abs(opaqueLength(across) - (files[0] + files[8])), url).toBeLessThanOrEqual(1)
+    expect(opaqueLength(down), url).toBe(BOARD.height)
     expect(farthestFromLines(across, files), url).toBeLessThanOrEqual(1)
     expect(farthestFromLines(down, ranks), url).toBeLessThanOrEqual(1)
   }
 })
 
-test('the round bodies of both sides are found, and stand near their points', async () => {
+test('the round bodies of both sides are found, and stand on their points', async () => {
   const page = await openPage()
   for (const skin of [...(await skinsOf(page, 'piece')), FALLBACK]) {
     const { imageDx, imageDy } = boardLayout(null, skin, 100)
@@ -56,7 +54,7 @@ test('the round bodies of both sides are found, and stand near their points', as
       const disc = detectPieceDisc(pixels, DISC_SIDE, DISC_SIDE)
       expect(disc?.r, url).toBeCloseTo(0.446, 2)
       expect(Math.hypot((disc?.dx ?? 1) + imageDx, (disc?.dy ?? 1) + imageDy), url).toBeLessThan(
-        0.04,
+        0.01,
       )
     }
   }
@@ -81,6 +79,12 @@ async function pixelsOf(page: Page, url: string, area: Area): Promise<Uint8Clamp
     [url, area] as const,
   )
   return Uint8ClampedArray.from(bytes)
+}
+
+/** From the first pixel on. */
+function opaqueLength(rgba: Uint8ClampedArray): number {
+  const end = rgba.findIndex((value, i) => i % 4 === 3 && value < 255)
+  return end < 0 ? rgba.length / 4 : (end - 3) / 4
 }
 
 /** How many pixels the worst line is off, looking for each where the picture changes most. */

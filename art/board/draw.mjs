@@ -1,12 +1,13 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { chromium } from 'playwright-core'
 import { chromiumPath } from '../../scripts/chromium.mjs'
-import { BOARD_HEIGHT, BOARD_WIDTH, boardSvg } from './board.mjs'
-import { BOARDS, PIECES } from './looks.mjs'
-import { MARKERS } from './markers.mjs'
-import { plain } from './materials.mjs'
+import { BOARD_HEIGHT, BOARD_WIDTH, boardSvg, plainBoardSvg } from './board.mjs'
+import { BOARDS } from './boardLooks.mjs'
+import { GRID } from './lines.mjs'
+import { MARKERS, SEAL_MARKERS } from './markers.mjs'
 import { createRandom } from './noise.mjs'
 import { pieceSvg } from './piece.mjs'
+import { PIECES } from './pieceLooks.mjs'
 import { palettePng } from './png.mjs'
 import { quantize } from './quantize.mjs'
 
@@ -22,25 +23,35 @@ const MARKER_SIZE = 160
 const OVERSAMPLING = 2
 const QUALITY = 0.8
 
-const GRID = 53.7
+const glyphs = JSON.parse(readFileSync(new URL('glyphs.json', import.meta.url), 'utf8'))
+const BOARD_FOLDERS = ['walnut-v2', 'slate-v2', 'paper-v2', 'clear-v2', 'night-v1', 'celadon-v1']
+const PIECE_FOLDERS = [
+  'jade-v2',
+  'printed-v1',
+  'clear-v1',
+  'porcelain-v1',
+  'pebble-v1',
+  'letters-v1',
+  'pictures-v1',
+]
 const SKINS = {
-  'board/default-v1': [...boards('default', GRID), ...markers()],
+  'board/default-v1': [...boards('default', GRID), ...markers(MARKERS)],
   'piece/default-v1': pieces('default'),
-  'default-v3': [...boards('default', 54), ...markers(), ...pieces('default')],
+  'default-v3': [...boards('default', 54), ...markers(MARKERS), ...pieces('default')],
+  'board/ink-v1': [...boards('ink', GRID), ...markers(SEAL_MARKERS)],
   ...Object.fromEntries(
-    ['walnut', 'slate', 'paper', 'clear'].map((name) => [`board/${name}-v1`, boards(name, GRID)]),
+    BOARD_FOLDERS.map((folder) => [`board/${folder}`, boards(nameOf(folder), GRID)]),
   ),
   ...Object.fromEntries(
-    ['jade', 'printed', 'clear'].map((name) => [
-      `piece/${name}-v1`,
-      [...pieces(name), ...coveredPieces(name)],
+    PIECE_FOLDERS.map((folder) => [
+      `piece/${folder}`,
+      [...pieces(nameOf(folder)), ...coveredPieces(nameOf(folder))],
     ]),
   ),
 }
 /** Stands in for pictures of every other skin, some of which ask for this older format. */
 const ALSO_AS_PNG = 'default-v3'
 
-const glyphs = JSON.parse(readFileSync(new URL('glyphs.json', import.meta.url), 'utf8'))
 const output = new URL('../../public/skins/', import.meta.url)
 const wanted = process.argv.slice(2)
 
@@ -59,40 +70,45 @@ for (const [folder, pictures] of Object.entries(SKINS)) {
 }
 await browser.close()
 
+function nameOf(folder) {
+  return folder.split('-')[0]
+}
+
 function boards(name, grid) {
   const look = { ...BOARDS[name], grid }
   const size = { width: 2 * BOARD_WIDTH, height: 2 * BOARD_HEIGHT }
-  const draw = (material) => () => boardSvg(look, material, glyphs, createRandom(1))
   return [
-    { name: 'board', ...size, draw: draw(look.material) },
-    // Goes into animations of few colours, where grain would only cost.
-    { name: 'board_plain', ...size, draw: draw(plain(look.plainColour)) },
+    { name: 'board', ...size, draw: () => boardSvg(look, glyphs, createRandom(1)) },
+    { name: 'board_plain', ...size, draw: () => plainBoardSvg(look, glyphs) },
   ]
 }
 
 function pieces(name) {
-  return [...'rnbakcp'].flatMap((kind, index) => [
-    pieceOf(`w${kind}`, PIECES[name].red, '車馬相仕帥炮兵'[index], index),
-    pieceOf(`b${kind}`, PIECES[name].black, '車馬象士將砲卒'[index], index + 7),
-  ])
+  const { red, black, signs } = PIECES[name]
+  return [...'rnbakcp'].flatMap((kind, index) => {
+    const signOf = (characters) => signs?.[kind] ?? glyphs[characters[index]]
+    return [
+      pieceOf(`w${kind}`, red, signOf('車馬相仕帥炮兵'), index),
+      pieceOf(`b${kind}`, black, signOf('車馬象士將砲卒'), index + 7),
+    ]
+  })
 }
 
 function coveredPieces(name) {
   return [pieceOf('wx', PIECES[name].red, null, 14), pieceOf('bx', PIECES[name].black, null, 15)]
 }
 
-function pieceOf(name, look, character, index) {
+function pieceOf(name, look, sign, index) {
   return {
     name,
     width: PIECE_SIZE,
     height: PIECE_SIZE,
-    draw: () =>
-      pieceSvg(look, look.material(137 * (index + 1)), glyphs[character], createRandom(index)),
+    draw: () => pieceSvg(look, look.material(137 * (index + 1)), sign, createRandom(index)),
   }
 }
 
-function markers() {
-  return Object.entries(MARKERS).map(([name, svg]) => ({
+function markers(drawings) {
+  return Object.entries(drawings).map(([name, svg]) => ({
     name,
     width: MARKER_SIZE,
     height: MARKER_SIZE,

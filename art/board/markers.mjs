@@ -3,14 +3,10 @@
 const WHITE = '#fffdf5'
 const DARK = '#3a200a'
 const BLUE = '#1576d8'
+const SEAL = '#b3301f'
 
 export const MARKERS = {
-  // The print that the moved piece left behind.
-  from: svg(
-    disc(27, `fill="${WHITE}" fill-opacity=".3"`) +
-      disc(27, `fill="none" stroke="${DARK}" stroke-opacity=".3" stroke-width="6.4"`) +
-      disc(27, `fill="none" stroke="${WHITE}" stroke-opacity=".95" stroke-width="3.6"`),
-  ),
+  from: svg(print(WHITE, DARK)),
   to: svg(brackets(WHITE, DARK, 0.4)),
   selection: svg(brackets('#1989fa', '#fff', 0.85)),
   path_go: svg(disc(13.5, 'fill="#fff" fill-opacity=".92"') + disc(10, `fill="${BLUE}"`)),
@@ -23,12 +19,27 @@ export const MARKERS = {
   black_first: svg(firstMover('#3f332e', '#f6ead2', 'transform="rotate(180 50 50)"')),
 }
 
+/** In the red of a seal, for pale boards. */
+export const SEAL_MARKERS = {
+  from: svg(print(SEAL, WHITE)),
+  to: svg(brackets(SEAL, WHITE, 0.7)),
+}
+
 function svg(content) {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 100 100">${content}</svg>`
 }
 
 function disc(radius, attributes) {
   return `<circle cx="50" cy="50" r="${radius}" ${attributes}/>`
+}
+
+/** What the moved piece left behind. */
+function print(colour, under) {
+  return (
+    disc(27, `fill="${colour}" fill-opacity=".3"`) +
+    disc(27, `fill="none" stroke="${under}" stroke-opacity=".3" stroke-width="6.4"`) +
+    disc(27, `fill="none" stroke="${colour}" stroke-opacity=".95" stroke-width="3.6"`)
+  )
 }
 
 function brackets(colour, under, underOpacity) {

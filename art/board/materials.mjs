@@ -71,12 +71,25 @@ export function jade({ light, dark, deep }, shift = 0) {
   }
 }
 
+/** A stone out of the river: ground smooth, but every grain still there. */
+export function pebble({ light, dark, deep, fleck }, shift = 0) {
+  return (boardX, boardY) => {
+    const x = boardX + shift
+    const y = boardY + shift * 0.37
+    const clouds = noise(x * 0.04, y * 0.05) * 0.4
+    const grain = noise(x * 0.9, y * 0.9) * 0.34 + noise(x * 2.1, y * 2.1 + 8) * 0.3
+    const ground = shade([light, dark, deep], clamp(0.5 + clouds + grain, 0, 1.6))
+    const crystal = clamp((noise(x * 1.25 + 50, y * 1.25) - 0.34) * 7, 0, 1)
+    return ground.map((channel, i) => mix(channel, fleck[i], crystal * 0.5))
+  }
+}
+
 export function plain(colour) {
   return () => colour
 }
 
 /** 0 is the first colour, 1 the second, 2 the third. */
-function shade([light, dark, deep], depth) {
+export function shade([light, dark, deep], depth) {
   const [from, to, share] = depth < 1 ? [light, dark, depth] : [dark, deep, depth - 1]
   return from.map((channel, i) => mix(channel, to[i], share))
 }

@@ -14,10 +14,10 @@ const MAX_REACH = 0.78
  * Without a glyph the piece lies face down.
  */
 export function pieceSvg(look, material, glyph, random) {
-  const { disc, ink } = look
-  const x = SIZE * (0.5 + disc.dx)
-  const y = SIZE * (0.5 + disc.dy)
-  const r = SIZE * disc.r
+  const { ink } = look
+  const x = SIZE / 2
+  const y = SIZE / 2
+  const r = SIZE * look.radius
   const zoomed = (left, top) => material(left * MATERIAL_ZOOM, top * MATERIAL_ZOOM)
   const texture = materialPng(zoomed, SIZE, SIZE, MATERIAL_SCALE, random)
   const circle = (radius, attributes, [right, down] = [0, 0]) =>

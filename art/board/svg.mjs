@@ -7,9 +7,9 @@ export function dataUrl(png) {
   return `data:image/png;base64,${png.toString('base64')}`
 }
 
-/** A character whose black part is centred on (x, y). */
-export function character({ d, box: [left, top, right, bottom] }, x, y, scale) {
+/** A character whose black part is centred on (x, y). `paint` holds attributes of its own. */
+export function character({ d, box: [left, top, right, bottom], paint = '' }, x, y, scale) {
   const shiftX = round(x - ((left + right) / 2) * scale)
   const shiftY = round(y - ((top + bottom) / 2) * scale)
-  return `<path d="${d}" transform="translate(${shiftX} ${shiftY}) scale(${scale.toFixed(5)})"/>`
+  return `<path d="${d}" ${paint} transform="translate(${shiftX} ${shiftY}) scale(${scale.toFixed(5)})"/>`
 }
