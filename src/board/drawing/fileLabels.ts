@@ -1,8 +1,9 @@
 import { BOARD_FILES, BOARD_ROWS, getPiece } from '@/core/board/position'
 import type { BoardArray, Point } from '@/core/types'
 import type { BoardGeometry } from '../geometry'
-import { isSameSquare, squareCenter } from '../squares'
+import { isSameSquare, type Spot, squareCenter } from '../squares'
 import type { BoardStage, Pen } from './boardStage'
+import { NUMERAL_STROKES } from './numerals'
 
 /** The number of a file, beside the square where the file ends. */
 export interface FileLabel {
@@ -18,9 +19,10 @@ export interface FileLabelScene {
 }
 
 const SIZE = 15
-const NUMERALS = [...'一二三四五六七八九']
+const STROKE_WIDTH = 1.9
+const RIM_WIDTH = 1
 /** Each player counts from the right. */
-const LABELS: readonly FileLabel[] = NUMERALS.flatMap((numeral, index) => [
+const LABELS: readonly FileLabel[] = Object.keys(NUMERAL_STROKES).flatMap((numeral, index) => [
   { text: String(index + 1), square: [index, 0], shift: -0.3 },
   { text: numeral, square: [BOARD_FILES - 1 - index, BOARD_ROWS - 1], shift: 0.35 },
 ])
@@ -52,12 +54,33 @@ export function drawFileLabels(
   pen.font = `bold ${SIZE}px Arial, sans-serif`
   pen.textAlign = 'center'
   pen.textBaseline = 'middle'
-  pen.lineWidth = 1
-  pen.strokeStyle = ink.rim
   pen.fillStyle = ink.fill
   for (const { text, square, shift } of labels) {
-    const { x, y } = squareCenter([square[0], square[1] + shift], geometry, view)
-    pen.strokeText(text, x, y)
-    pen.fillText(text, x, y)
+    const center = squareCenter([square[0], square[1] + shift], geometry, view)
+    const strokes = NUMERAL_STROKES[text]
+    if (strokes) drawStrokes(pen, strokes, center, ink)
+    else drawText(pen, text, center, ink)
   }
+}
+
+function drawText(pen: Pen, text: string, { x, y }: Spot, ink: typeof INK_ON_LIGHT): void {
+  pen.lineWidth = RIM_WIDTH
+  pen.strokeStyle = ink.rim
+  pen.strokeText(text, x, y)
+  pen.fillText(text, x, y)
+}
+
+function drawStrokes(pen: Pen, strokes: string, { x, y }: Spot, ink: typeof INK_ON_LIGHT): void {
+  const path = new Path2D(strokes)
+  const scale = SIZE / 100
+  pen.save()
+  pen.translate(x - SIZE / 2, y - SIZE / 2)
+  pen.scale(scale, scale)
+  pen.lineWidth = (STROKE_WIDTH + RIM_WIDTH) / scale
+  pen.strokeStyle = ink.rim
+  pen.stroke(path)
+  pen.lineWidth = STROKE_WIDTH / scale
+  pen.strokeStyle = ink.fill
+  pen.stroke(path)
+  pen.restore()
 }
