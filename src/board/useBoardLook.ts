@@ -6,7 +6,7 @@ import { boardLayout } from './geometry'
 import { lastMoveMarkerMode } from './lastMoveMarker'
 import type { PieceDisc } from './pieceDisc'
 import { cachedBoardContent } from './skins/boardContent'
-import { boardCropMode, pieceLeftFraction, visibleBoardBox } from './skins/boardCrop'
+import { boardCropMode, boardOutline, pieceLeftFraction, visibleBoardBox } from './skins/boardCrop'
 import { pieceDiscOfUrl } from './skins/pieceImageFacts'
 import {
   boardSkinAssets,
@@ -43,7 +43,9 @@ export function useBoardLook(props: LookProps, boardContentUrl: Ref<string | nul
   }))
 
   /** Null for a picture without a clear outline. */
-  const slab = computed(() => (content.value ? visibleBoard.value : null))
+  const slab = computed(
+    () => content.value && boardOutline(content.value, geometry.value.imageCrop),
+  )
 
   const markerMode = computed(() => lastMoveMarkerMode(uiSettings.lastMoveMarker, props.boardSkin))
   const spinSrc = computed(() => (markerMode.value === 'spin' ? markerUrl(props.boardSkin) : ''))

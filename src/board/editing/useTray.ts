@@ -2,12 +2,12 @@ import { computed } from 'vue'
 import { luma } from '@/core/luma'
 import type { BoardArray } from '@/core/types'
 import { useEngineStore } from '@/engine/engineStore'
+import type { FractionRect } from '../fractionRect'
 import type { BoardGeometry } from '../geometry'
 import type { Picture } from '../imagePixels'
 import type { BoardRules } from '../rules/boardRules'
 import { isSameSquare, type Spot } from '../squares'
 import { sampleTrayRgb, trayPalette } from '../trayColour'
-import type { VisibleBoard } from '../useBoardLook'
 import type { TrayPiece } from './drawTray'
 import { hitTraySlot, trayLayoutOf, traySlotCenter } from './trayLayout'
 
@@ -17,12 +17,13 @@ export interface TrayOptions {
   board(): BoardArray
   boardImage(): Picture | undefined
   geometry(): BoardGeometry
-  visibleBoard(): VisibleBoard
+  /** Of the board in its picture. */
+  outline(): FractionRect
 }
 
 /** The pieces under the board to set up a position from. */
 export function useTray(options: TrayOptions) {
-  const { rules, isEditing, board, geometry, visibleBoard } = options
+  const { rules, isEditing, board, geometry, outline } = options
   /** Plain wood of the board, which the tray continues. Nobody reads it before there is a tray. */
   const trayRgb = computed(() => sampleTrayRgb(options.boardImage(), geometry()))
   const trayColors = computed(() => trayPalette(trayRgb.value))
@@ -33,7 +34,7 @@ export function useTray(options: TrayOptions) {
 
   const trayLayout = computed(() => {
     const columns = Math.max(...rules().trayRows.map((row) => row.length))
-    return trayLayoutOf(visibleBoard(), geometry(), columns)
+    return trayLayoutOf(outline(), geometry(), columns)
   })
   const nativePieceLimits = computed(() => isEditing() && useEngineStore().engineIsNative)
   const trayPieces = computed(() =>

@@ -94,12 +94,20 @@ export function visibleBoardBox(
 ): FractionRect {
   if (!isUnitRect(box)) return { ...WHOLE }
 
-  const visible = withinCrop(isUnitRect(box.edges) ? box.edges : box, imageCrop)
+  const visible = boardOutline(box, imageCrop)
   const x0 = snapStart(mirror ? 1 - visible.x1 : visible.x0)
   const x1 = snapEnd(mirror ? 1 - visible.x0 : visible.x1)
   const y0 = snapStart(visible.y0)
   const y1 = snapEnd(visible.y1)
   return x0 < x1 && y0 < y1 ? { x0, y0, x1, y1 } : { ...WHOLE }
+}
+
+/** The same to the pixel, for what has to join the board. */
+export function boardOutline(
+  { edges, ...box }: BoardContentBox,
+  imageCrop: FractionRect | null = null,
+): FractionRect {
+  return withinCrop(isUnitRect(edges) ? edges : box, imageCrop)
 }
 
 function withinCrop(box: FractionRect, crop: FractionRect | null): FractionRect {
