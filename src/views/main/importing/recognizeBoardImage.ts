@@ -1,5 +1,6 @@
 import { showFailToast, showLoadingToast, showSuccessToast } from 'vant'
-import { isPreparedJpeg, MAX_IMAGE_SIDE, pastedImageName } from '@/library/importing/pastedImage'
+import { isPreparedJpeg, MAX_IMAGE_SIDE } from '@/core/jpegSize'
+import { pastedImageName } from '@/library/importing/pastedImage'
 import { translate } from '@/locales'
 import { compressImage } from '@/services/compressImage'
 import { platform } from '@/services/platform'
