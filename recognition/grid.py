@@ -1,0 +1,204 @@
+"""Learns to find a board in a picture: what part of the board every place of the picture shows.
+
+    python3 grid.py OUTPUT MINUTES TRAINING_FOLDER… -- CHECKED_FOLDER
+
+The same network looks twice: at the whole picture, then at the board as the first look found it. When OUTPUT is
+there, training goes on from it.
+"""
+
+import sys
+import time
+from os.path import exists
+
+import numpy as np
+import torch
+from torch import nn
+from torch.nn.functional import binary_cross_entropy_with_logits, grid_sample, interpolate, smooth_l1_loss
+
+from pieces import convolution
+from prepare import VIEW, homography
+
+SIDE = 256
+PLACES = 32
+# In the second look a square of the board has this many pixels.
+UNIT = 21
+PICTURES_A_STEP = 16
+CORNERS = np.array([(0, 0), (8, 0), (8, 9), (0, 9)], float)
+STRAIGHT = (CORNERS - (4, 4.5)) * UNIT + SIDE / 2
+
+
+class Grid(nn.Module):
+    """Answers for each place the column and row of the board, from its middle, and whether it is on the board."""
+
+    def __init__(self):
+        super().__init__()
+        self.near = nn.Sequential(convolution(3, 16, 3, 2), convolution(16, 32, 3, 2), convolution(32, 48, 3, 2))
+        self.far = nn.Sequential(convolution(48, 96, 3, 2), *[far(96, step) for step in (1, 2, 4, 2)])
+        self.back = convolution(96, 48, 1, 1)
+        self.answer = nn.Sequential(convolution(48, 48, 3, 1), nn.Conv2d(48, 3, 1))
+
+    def forward(self, x):
+        near = self.near(x / 64 - 2)
+        return self.answer(near + interpolate(self.back(self.far(near)), scale_factor=2))
+
+
+def far(width, step):
+    return nn.Sequential(
+        nn.Conv2d(width, width, 3, 1, step, step, bias=False), nn.BatchNorm2d(width), nn.ReLU(True)
+    )
+
+
+def whole_view(size):
+    """The picture in the upper left corner, as large as it fits."""
+    scale = SIDE / max(size)
+    return np.diag([1 / scale, 1 / scale, 1])
+
+
+def training_view(size, corners):
+    """From a view's pixels to the picture's: the board about as the first look finds it, or all."""
+    if not corners.any():
+        corners = CORNERS * max(size) * np.random.uniform(0.02, 0.11) + np.random.uniform(0, 0.2, 2) * size
+    if np.random.rand() < 0.5:
+        shaken = STRAIGHT + np.random.uniform(-0.5, 0.5, (4, 2)) * UNIT * np.random.rand()
+        if np.random.rand() < 0.3:
+            shaken = shaken + np.random.uniform(-1.3, 1.3, 2) * UNIT
+        return homography(shaken, corners)
+    view = whole_view(size)
+    grown = np.random.uniform(0.75, 1.15)
+    view[:2, :2] *= grown
+    if np.random.rand() < 0.6:
+        view[:2, 2] = np.random.uniform(-30, 10, 2)
+    return view
+
+
+def look(pictures, views):
+    """What the network sees. Beyond the picture all is black."""
+    y, x = np.mgrid[0:SIDE, 0:SIDE] + 0.5
+    places = views @ np.stack([x.ravel(), y.ravel(), np.ones(SIDE * SIDE)])
+    grid = (places[:, :2] / places[:, 2:]).transpose(0, 2, 1).reshape(-1, SIDE, SIDE, 2) / (VIEW / 2) - 1
+    source = torch.from_numpy(pictures).float().permute(0, 3, 1, 2)
+    return grid_sample(source, torch.from_numpy(grid.astype(np.float32)), align_corners=False)
+
+
+def aims_of(views, corners):
+    """The board's columns and rows at the middle of each place, and which places are on it."""
+    y, x = (np.mgrid[0:PLACES, 0:PLACES] + 0.5) * (SIDE / PLACES)
+    middle = np.stack([x.ravel(), y.ravel(), np.ones(PLACES * PLACES)])
+    has_board = corners.any((1, 2))
+    boards = [homography(four if has else CORNERS, CORNERS) @ view for view, four, has in zip(views, corners, has_board)]
+    found = np.stack(boards) @ middle
+    found = found[:, :2] / found[:, 2:] - np.array([4, 4.5])[:, None]
+    inside = (np.abs(found[:, 0]) < 4.5) & (np.abs(found[:, 1]) < 5) & has_board[:, None]
+    shape = (-1, PLACES, PLACES)
+    return torch.from_numpy(found.astype(np.float32)).view(-1, 2, PLACES, PLACES), torch.from_numpy(inside).view(shape)
+
+
+def disturb(seen):
+    amount = len(seen)
+    mixing = torch.eye(3) + 0.15 * torch.randn(amount, 3, 3)
+    seen = torch.einsum("bij,bjyx->biyx", mixing, seen) + 20 * torch.randn(amount, 1, 1, 1)
+    return (seen + torch.randn_like(seen) * 10 * torch.rand(amount, 1, 1, 1) ** 2).clamp(0, 255)
+
+
+def fit(answer):
+    """The homography from a view's pixels to the board that most places agree on."""
+    column, row, sure = answer
+    chosen = sure > 0
+    if chosen.sum() < 20:
+        return None
+    y, x = np.nonzero(chosen)
+    x, y = ((np.stack([x, y]) + 0.5) * (SIDE / PLACES) - SIDE / 2) / SIDE
+    u, v = column[chosen], row[chosen]
+    zero, one = np.zeros_like(x), np.ones_like(x)
+    equations = np.stack(
+        [np.stack([x, y, one, zero, zero, zero, -u * x, -u * y], -1), np.stack([zero, zero, zero, x, y, one, -v * x, -v * y], -1)], 1
+    )
+    aims = np.stack([u, v], 1)
+    weights = one
+    for _ in range(6):
+        left = equations * weights[:, None, None]
+        normal = np.einsum("nki,nkj->ij", left, equations) + 1e-6 * np.eye(8)
+        found = np.linalg.solve(normal, np.einsum("nki,nk->i", left, aims))
+        matrix = np.append(found, 1).reshape(3, 3)
+        board = matrix @ np.stack([x, y, one])
+        distance = np.hypot(board[0] / board[2] - u, board[1] / board[2] - v)
+        weights = 1 / (1 + (distance / 0.15) ** 2) / board[2] ** 2
+    to_middle = np.array([[1 / SIDE, 0, -0.5], [0, 1 / SIDE, -0.5], [0, 0, 1]])
+    return np.array([[1, 0, 4], [0, 1, 4.5], [0, 0, 1]]) @ matrix @ to_middle
+
+
+@torch.no_grad()
+def find(network, picture, size):
+    """Answers the corners in the picture after each look."""
+    view = whole_view(size)
+    looks = []
+    for _ in range(2):
+        answer = network(look(picture[None], view[None]))[0].numpy()
+        board = fit(answer)
+        if board is None:
+            return looks
+        corners = view @ np.linalg.inv(board) @ np.c_[CORNERS, np.ones(4)].T
+        corners = (corners[:2] / corners[2]).T
+        looks.append(corners)
+        view = homography(STRAIGHT, corners)
+    return looks
+
+
+def check(network, folder, amount=160):
+    network.eval()
+    views, answers = np.load(f"{folder}/views.npy", mmap_mode="r"), np.load(f"{folder}/answers.npz")
+    errors = np.full((2, amount), 9.0)
+    for i in range(amount):
+        for turn, corners in enumerate(find(network, views[i], answers["sizes"][i])):
+            true = answers["corners"][i]
+            unit = np.hypot(*(true[1] - true[0])) / 8
+            errors[turn, i] = np.abs(corners - true).max() / unit
+    network.train()
+    kinds = answers["kinds"][:amount]
+    return "  ".join(
+        f"{kind}: " + ", ".join(f"{100 * (errors[turn][kinds == kind] < most).mean():.0f} % < {most}" for turn in (0, 1) for most in (0.15, 0.5))
+        for kind in ("screen", "print", "photo")
+    )
+
+
+def main():
+    output, minutes, *folders = sys.argv[1:]
+    data = [(np.load(f"{f}/views.npy", mmap_mode="r"), np.load(f"{f}/answers.npz")) for f in folders[: folders.index("--")]]
+    data = [(views, answers["corners"], answers["sizes"]) for views, answers in data]
+    network = Grid()
+    if exists(output):
+        network.load_state_dict(torch.load(output))
+    optimizer = torch.optim.AdamW(network.parameters(), 2e-3, weight_decay=0.01)
+    start = last_check = time.time()
+    steps, end = 0, float(minutes) * 60
+    while (passed := time.time() - start) < end:
+        optimizer.param_groups[0]["lr"] = 2e-3 * min(1, (steps + 1) / 200) * (0.505 + 0.495 * np.cos(np.pi * passed / end))
+        pictures, corners, sizes = data[np.random.randint(len(data))]
+        first = np.random.randint(len(pictures) - PICTURES_A_STEP)
+        chosen = slice(first, first + PICTURES_A_STEP)
+        views = np.stack([training_view(*one) for one in zip(sizes[chosen], corners[chosen])])
+        aims, inside = aims_of(views, corners[chosen])
+        with torch.autocast("cpu", torch.bfloat16):
+            answer = network(disturb(look(pictures[chosen], views)))
+        answer = answer.float()
+        places = smooth_l1_loss(answer[:, :2], aims, beta=0.1, reduction="none").sum(1)
+        error = places[inside].sum() / (inside.sum() + 1) + binary_cross_entropy_with_logits(answer[:, 2], inside.float())
+        optimizer.zero_grad()
+        error.backward()
+        nn.utils.clip_grad_norm_(network.parameters(), 1.0)
+        optimizer.step()
+        steps += 1
+        if steps % 100 == 0:
+            print(steps, f"{time.time() - start:.0f} s", f"{error.item():.3f}", flush=True)
+        if time.time() - last_check > 240:
+            print(check(network, folders[-1]), flush=True)
+            torch.save(network.state_dict(), output)
+            last_check = time.time()
+    print(check(network, folders[-1]))
+    torch.save(network.state_dict(), output)
+
+
+if __name__ == "__main__":
+    torch.set_flush_denormal(True)
+    torch.set_num_threads(1)
+    main()

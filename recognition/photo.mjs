@@ -1,0 +1,107 @@
+/** Photographs a drawn sheet: seen at an angle, in uneven light, a little blurred and grainy. */
+
+const STEEPEST = (20 * Math.PI) / 180
+
+/** Where a camera sees the points of a sheet `width` × `height`. */
+export function randomView(chance, { width, height }) {
+  const [tiltX, tiltY] = [chance.between(-1, 1) * STEEPEST, chance.between(-1, 1) * STEEPEST]
+  const turn = chance.around(0.16)
+  const distance = Math.max(width, height) * chance.between(1, 3)
+  const project = ([x, y]) => {
+    const right = x - width / 2
+    const down = y - height / 2
+    const turnedX = right * Math.cos(turn) - down * Math.sin(turn)
+    const turnedY = right * Math.sin(turn) + down * Math.cos(turn)
+    const depth = distance + turnedX * Math.sin(tiltX) + turnedY * Math.sin(tiltY)
+    const scale = distance / depth
+    return [turnedX * Math.cos(tiltX) * scale, turnedY * Math.cos(tiltY) * scale]
+  }
+  return project
+}
+
+/** The coefficients that take each of four points to its partner. */
+export function homography(from, to) {
+  const rows = from.flatMap(([x, y], i) => {
+    const [u, v] = to[i]
+    return [
+      [x, y, 1, 0, 0, 0, -u * x, -u * y, u],
+      [0, 0, 0, x, y, 1, -v * x, -v * y, v],
+    ]
+  })
+  for (let column = 0; column < 8; column++) {
+    let pivot = column
+    for (let row = column; row < 8; row++) {
+      if (Math.abs(rows[row][column]) > Math.abs(rows[pivot][column])) pivot = row
+    }
+    ;[rows[column], rows[pivot]] = [rows[pivot], rows[column]]
+    for (let row = 0; row < 8; row++) {
+      if (row === column) continue
+      const share = rows[row][column] / rows[column][column]
+      for (let i = column; i < 9; i++) rows[row][i] -= share * rows[column][i]
+    }
+  }
+  return [...rows.map((row, i) => row[8] / row[i]), 1]
+}
+
+export function move([a, b, c, d, e, f, g, h, i], [x, y]) {
+  const depth = g * x + h * y + i
+  return [(a * x + b * y + c) / depth, (d * x + e * y + f) / depth]
+}
+
+/** Fills `target` with what `back` finds in the sheet, grain included. */
+export function develop(sheet, target, back, grainDepth, chance) {
+  const [a, b, c, d, e, f, g, h, i] = back
+  const { width, height, data } = sheet
+  const pixels = target.data
+  const grain = Float32Array.from({ length: 4099 }, () => chance.around(2 * grainDepth))
+  let at = 0
+  for (let y = 0; y < target.height; y++) {
+    for (let x = 0; x < target.width; x++, at += 4) {
+      const depth = g * x + h * y + i
+      const sheetX = Math.min(width - 2, Math.max(0, (a * x + b * y + c) / depth))
+      const sheetY = Math.min(height - 2, Math.max(0, (d * x + e * y + f) / depth))
+      const from = 4 * ((sheetY | 0) * width + (sheetX | 0))
+      const [right, down] = [sheetX % 1, sheetY % 1]
+      const noise = grain[(at * 31) % 4099]
+      for (let colour = 0; colour < 3; colour++) {
+        const above = data[from + colour] * (1 - right) + data[from + colour + 4] * right
+        const below =
+          data[from + colour + 4 * width] * (1 - right) +
+          data[from + colour + 4 * width + 4] * right
+        pixels[at + colour] = above * (1 - down) + below * down + noise
+      }
+      pixels[at + 3] = 255
+    }
+  }
+}
+
+export function drawLight(pen, width, height, chance) {
+  pen.save()
+  pen.globalCompositeOperation = 'multiply'
+  const angle = chance.between(0, 7)
+  const [x, y] = [Math.cos(angle) * width, Math.sin(angle) * height]
+  const slope = pen.createLinearGradient(
+    width / 2 - x / 2,
+    height / 2 - y / 2,
+    width / 2 + x / 2,
+    height / 2 + y / 2,
+  )
+  const warmth = chance.between(0, 30)
+  const tone = (light) =>
+    `rgb(${255 * light} ${(255 - warmth / 2) * light} ${(255 - warmth) * light})`
+  slope.addColorStop(0, tone(1))
+  slope.addColorStop(1, tone(chance.between(0.4, 1)))
+  pen.fillStyle = slope
+  pen.fillRect(0, 0, width, height)
+  if (chance.happens(0.6)) drawShadow(pen, width, height, chance)
+  pen.restore()
+}
+
+/** Of a hand, a phone or a window's frame. */
+function drawShadow(pen, width, height, chance) {
+  pen.filter = `blur(${Math.round(width * chance.between(0.005, 0.05))}px)`
+  pen.fillStyle = `rgb(40 40 60 / ${chance.between(0.15, 0.55)})`
+  pen.translate(chance.between(0, width), chance.between(0, height))
+  pen.rotate(chance.between(0, 7))
+  pen.fillRect(0, -height, width * chance.between(0.15, 1.5), 2 * height)
+}

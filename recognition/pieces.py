@@ -1,0 +1,220 @@
+"""Learns to tell the pieces on the 90 squares of a board.
+
+    python3 pieces.py OUTPUT MINUTES WORKERS TRAINING_FOLDER… -- CHECKED_FOLDER
+
+One small network looks at each square; then every square looks at all others, since equal pieces look alike, and
+what tells the sides is the same on the whole board.
+"""
+
+import sys
+import time
+
+import numpy as np
+import torch
+from torch import distributed, multiprocessing, nn
+from torch.nn.functional import affine_grid, cross_entropy, grid_sample
+
+from prepare import RIM_SQUARE
+
+SQUARE = 32
+WIDTH = 128
+KINDS = 15
+BOARDS_A_STEP = 24
+RATE = 2e-3
+# Workers that met after every step would mostly wait for each other.
+STEPS_ALONE = 20
+# Random numbers are slow to draw: parts of these serve again and again.
+GRAIN = 12 * torch.randn(1_000_000)
+
+
+def convolution(inputs, outputs, size, stride):
+    return nn.Sequential(
+        nn.Conv2d(inputs, outputs, size, stride, size // 2, bias=False), nn.BatchNorm2d(outputs), nn.ReLU(True)
+    )
+
+
+class Mixing(nn.Module):
+    """Each square asks all others, then thinks for itself."""
+
+    HEADS = 4
+
+    def __init__(self):
+        super().__init__()
+        self.before, self.after = nn.LayerNorm(WIDTH), nn.LayerNorm(WIDTH)
+        self.ask = nn.Linear(WIDTH, 3 * WIDTH)
+        self.take = nn.Linear(WIDTH, WIDTH)
+        self.think = nn.Sequential(nn.Linear(WIDTH, 2 * WIDTH), nn.ReLU(True), nn.Linear(2 * WIDTH, WIDTH))
+
+    def forward(self, x):
+        boards, squares, _ = x.shape
+        parts = self.ask(self.before(x)).view(boards, squares, 3, self.HEADS, -1).permute(2, 0, 3, 1, 4)
+        query, key, value = parts
+        shares = (query @ key.transpose(2, 3) / query.shape[-1] ** 0.5).softmax(-1)
+        x = x + self.take((shares @ value).transpose(1, 2).reshape(boards, squares, WIDTH))
+        return x + self.think(self.after(x))
+
+
+class Pieces(nn.Module):
+    def __init__(self):
+        super().__init__()
+        self.look = nn.Sequential(
+            convolution(3, 24, 5, 2),
+            convolution(24, 48, 3, 2),
+            convolution(48, 64, 3, 1),
+            convolution(64, 96, 3, 2),
+            nn.Flatten(),
+            nn.Linear(96 * 16, WIDTH),
+        )
+        self.first_guess = nn.Linear(WIDTH, KINDS)
+        self.places = nn.Parameter(torch.zeros(90, WIDTH))
+        self.mixings = nn.ModuleList([Mixing(), Mixing()])
+        self.last = nn.LayerNorm(WIDTH)
+        self.answer = nn.Linear(WIDTH, KINDS)
+
+    def forward(self, squares, places):
+        boards, amount = places.shape
+        seen = self.look(squares.flatten(0, 1)).view(boards, amount, WIDTH)
+        x = seen + self.places[places]
+        for mixing in self.mixings:
+            x = mixing(x)
+        return self.answer(self.last(x)), self.first_guess(seen.relu())
+
+
+def even_out(squares):
+    """Dim and pale pictures look like others."""
+    mean = squares.mean((1, 2, 3, 4), keepdim=True)
+    return (squares - mean) / (squares.std((1, 2, 3, 4), keepdim=True) + 8)
+
+
+def cut(squares, shift=0.0, size=0.0, turn=0.0):
+    """The middle of each square with its rim; in training as if the grid had been found a little wrong."""
+    boards, amount = squares.shape[:2]
+    x = torch.from_numpy(squares).float().permute(0, 1, 4, 2, 3)
+    base = SQUARE / RIM_SQUARE
+    around = lambda most, *shape: (torch.rand(*shape) * 2 - 1) * most
+    scale = base * (1 + around(size, boards, 1, 2))
+    moves = around(shift, boards, 1, 2) + around(shift / 2, boards, amount, 2)
+    angle = around(turn, boards, 1).expand(boards, amount)
+    scale = scale.expand(boards, amount, 2)
+    matrix = torch.stack(
+        [
+            torch.stack([scale[..., 0] * angle.cos(), -scale[..., 0] * angle.sin(), moves[..., 0]], -1),
+            torch.stack([scale[..., 1] * angle.sin(), scale[..., 1] * angle.cos(), moves[..., 1]], -1),
+        ],
+        -2,
+    )
+    grid = affine_grid(matrix.view(-1, 2, 3), (boards * amount, 3, SQUARE, SQUARE), align_corners=False)
+    found = grid_sample(x.flatten(0, 1), grid, padding_mode="border", align_corners=False)
+    return found.view(boards, amount, 3, SQUARE, SQUARE)
+
+
+def disturb(squares):
+    """Other colours, less sharp, and some squares hidden."""
+    boards = squares.shape[0]
+    mixing = torch.eye(3) + 0.12 * torch.randn(boards, 1, 3, 3)
+    squares = (mixing @ squares.flatten(3)).view_as(squares)
+    if torch.rand(()) < 0.25:
+        soft = nn.functional.avg_pool2d(squares.flatten(0, 1), 3, 1, 1, count_include_pad=False)
+        share = torch.rand(boards, 1, 1, 1, 1)
+        squares = squares * (1 - share) + soft.view_as(squares) * share
+    start = torch.randint(len(GRAIN) - squares[0].numel(), (1,)).item()
+    grain = GRAIN[start : start + squares[0].numel()].view(squares.shape[1:])
+    squares = squares + grain * torch.rand(boards, 1, 1, 1, 1) ** 2
+    hidden = torch.rand(*squares.shape[:2], 1, 1, 1) < 0.02
+    return torch.where(hidden, squares.mean((1, 2, 3, 4), keepdim=True), squares)
+
+
+def load(folders):
+    return [(np.load(f"{folder}/squares.npy", mmap_mode="r"), np.load(f"{folder}/answers.npz")["pieces"]) for folder in folders]
+
+
+def choose(pieces, amount):
+    """All pieces of each board and some of the empty squares, from which there is less to learn."""
+    order = (pieces == 0) + np.random.rand(*pieces.shape)
+    return np.sort(order.argsort(1)[:, :amount], 1)
+
+
+def error_of(network, squares, places, pieces):
+    weights = torch.ones(KINDS)
+    weights[0] = 0.4
+    answers, guesses = network(squares, torch.from_numpy(places))
+    aims = torch.from_numpy(pieces).flatten()
+    errors = [cross_entropy(x.float().flatten(0, 1), aims, weights) for x in (answers, guesses)]
+    return errors[0] + 0.5 * errors[1]
+
+
+@torch.no_grad()
+def check(network, folder):
+    network.eval()
+    [(squares, pieces)] = load([folder])
+    kinds = np.load(f"{folder}/answers.npz")["kinds"]
+    wrong = []
+    for i in range(0, len(pieces), 50):
+        seen = even_out(cut(squares[i : i + 50], 0.03))
+        answers, _ = network(seen, torch.arange(90).expand(len(seen), 90))
+        wrong.append((answers.argmax(-1).numpy() != pieces[i : i + 50]).sum(1))
+    wrong = np.concatenate(wrong)
+    network.train()
+    return "  ".join(
+        f"{kind}: {100 * (wrong[kinds == kind] == 0).mean():.0f} % whole, {100 * (wrong[kinds == kind] < 3).mean():.0f} % at most two wrong"
+        for kind in ("screen", "print", "photo")
+    )
+
+
+def meet(network, workers, done):
+    """Goes on with the mean of what all workers have learnt, and of how far they are."""
+    numbers = [value for value in network.state_dict().values() if value.is_floating_point()]
+    together = torch.cat([*[value.flatten() for value in numbers], torch.tensor([done])])
+    distributed.all_reduce(together)
+    *means, done = (together / workers).split([*[value.numel() for value in numbers], 1])
+    for value, mean in zip(numbers, means):
+        value.copy_(mean.view_as(value))
+    return done.item()
+
+
+def learn(worker, workers, output, minutes, folders, checked):
+    torch.set_flush_denormal(True)
+    torch.set_num_threads(1)
+    distributed.init_process_group("gloo", f"file://{output}.meeting", rank=worker, world_size=workers)
+    np.random.seed(time.time_ns() % 2**32)
+    network = Pieces()
+    optimizer = torch.optim.AdamW(network.parameters(), RATE, weight_decay=0.02)
+    data = load(folders)
+    start = last_check = time.time()
+    done, step = meet(network, workers, 0.0), 0
+    while done < 1:
+        optimizer.param_groups[0]["lr"] = RATE * min(1, (step + 1) / 200) * (0.505 + 0.495 * np.cos(np.pi * done))
+        squares, pieces = data[np.random.randint(len(data))]
+        # Neighbours in the file are read much sooner than boards from everywhere, and are no more alike.
+        first = np.random.randint(len(pieces) - BOARDS_A_STEP)
+        boards = np.arange(first, first + BOARDS_A_STEP)[:, None]
+        places = choose(pieces[boards[:, 0]], 45 if done < 0.75 else 90)
+        seen = even_out(disturb(cut(squares[boards, places], 0.09, 0.07, 0.06)))
+        with torch.autocast("cpu", torch.bfloat16):
+            error = error_of(network, seen, places, pieces[boards, places])
+        optimizer.zero_grad()
+        error.backward()
+        nn.utils.clip_grad_norm_(network.parameters(), 1.0)
+        optimizer.step()
+        step += 1
+        if step % STEPS_ALONE > 0:
+            continue
+        done = meet(network, workers, (time.time() - start) / 60 / minutes)
+        if worker > 0:
+            continue
+        print(step, f"{time.time() - start:.0f} s", f"{error.item():.3f}", flush=True)
+        if time.time() - last_check > 300 or done >= 1:
+            torch.save(network.state_dict(), output)
+            print(check(network, checked), flush=True)
+            last_check = time.time()
+
+
+def main():
+    output, minutes, workers, *folders = sys.argv[1:]
+    middle = folders.index("--")
+    task = (int(workers), output, float(minutes), folders[:middle], folders[middle + 1])
+    multiprocessing.spawn(learn, task, int(workers))
+
+
+if __name__ == "__main__":
+    main()

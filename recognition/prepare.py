@@ -1,0 +1,98 @@
+"""Cuts drawn pictures into what the networks see, and keeps it beside them.
+
+    python3 prepare.py FOLDER
+
+`views.npy` holds whole pictures, scaled down to fit a square; `squares.npy` the 90 squares of each board with a
+rim around them; `answers.npz` the corners of the grid in the views and what stands on the squares.
+"""
+
+import glob
+import json
+import sys
+from multiprocessing import Pool
+
+import numpy as np
+import torch
+from PIL import Image
+from torch.nn.functional import grid_sample
+
+torch.set_num_threads(1)
+
+VIEW = 400
+# A square is cut this large, so that training can shift what the network sees, which is 32.
+RIM_SQUARE = 38
+PIXELS_A_SQUARE = 30
+PIECES = ".RNBAKCPrnbakcp"
+
+
+def homography(source, target):
+    """Takes each of four points to its partner."""
+    rows, values = [], []
+    for (x, y), (u, v) in zip(source, target):
+        rows += [[x, y, 1, 0, 0, 0, -u * x, -u * y], [0, 0, 0, x, y, 1, -v * x, -v * y]]
+        values += [u, v]
+    return np.append(np.linalg.solve(np.array(rows, float), np.array(values, float)), 1).reshape(3, 3)
+
+
+def sample(pixels, x, y):
+    """Bilinear. Coordinates count from the picture's corner, so that pixels have their centres at halves."""
+    height, width = pixels.shape[:2]
+    places = np.stack([2 * x / width - 1, 2 * y / height - 1], -1).astype(np.float32)
+    source = torch.from_numpy(pixels).permute(2, 0, 1)[None]
+    found = grid_sample(source, torch.from_numpy(places)[None], padding_mode="border", align_corners=False)
+    return found[0].permute(1, 2, 0).numpy()
+
+
+def cut_squares(picture, corners):
+    """Large pictures are first scaled down by a whole number, since single pixels of theirs say little."""
+    longest = max(np.hypot(*(corners[i] - corners[(i + 1) % 4])) / (8 + i % 2) for i in range(4))
+    factor = max(1, int(longest / PIXELS_A_SQUARE))
+    pixels = np.asarray(picture.reduce(factor), np.float32)
+    matrix = homography([(0, 0), (8, 0), (8, 9), (0, 9)], corners / factor)
+    steps = (np.arange(RIM_SQUARE) + 0.5 - RIM_SQUARE / 2) / PIXELS_A_SQUARE
+    x = np.arange(9)[None, :, None, None] + steps[None, None, None, :]
+    y = np.arange(10)[:, None, None, None] + steps[None, None, :, None]
+    x, y = np.broadcast_arrays(x, y)
+    u, v, depth = matrix @ np.stack([x.ravel(), y.ravel(), np.ones(x.size)])
+    squares = sample(pixels, (u / depth)[None], (v / depth)[None])
+    return squares.round().astype(np.uint8).reshape(90, RIM_SQUARE, RIM_SQUARE, 3)
+
+
+def view_of(picture):
+    scale = VIEW / max(picture.size)
+    small = picture.resize([max(1, round(side * scale)) for side in picture.size], Image.BOX if scale < 1 else Image.BILINEAR)
+    view = np.zeros((VIEW, VIEW, 3), np.uint8)
+    view[: small.height, : small.width] = np.asarray(small)
+    return view, scale, small.size
+
+
+def read(line):
+    folder, answer = line
+    picture = Image.open(f"{folder}/{answer['name']}").convert("RGB")
+    view, scale, size = view_of(picture)
+    if answer["kind"] == "none":
+        return view, 0, 0, size, 0
+    corners = np.array(answer["corners"])
+    pieces = [PIECES.index(piece) for piece in answer["rows"].replace("/", "")]
+    return view, cut_squares(picture, corners), corners * scale, size, pieces
+
+
+def main(folder):
+    answers = []
+    for file in sorted(glob.glob(f"{folder}/answers-*.jsonl")):
+        with open(file, encoding="utf-8") as lines:
+            answers += [json.loads(line) for line in lines if line.endswith("\n")]
+    amount = len(answers)
+    views = np.lib.format.open_memmap(f"{folder}/views.npy", "w+", np.uint8, (amount, VIEW, VIEW, 3))
+    squares = np.lib.format.open_memmap(f"{folder}/squares.npy", "w+", np.uint8, (amount, 90, RIM_SQUARE, RIM_SQUARE, 3))
+    corners, sizes, pieces = np.zeros((amount, 4, 2), np.float32), np.zeros((amount, 2), np.int32), np.zeros((amount, 90), np.int64)
+    with Pool(4) as pool:
+        for i, result in enumerate(pool.imap(read, [(folder, answer) for answer in answers], 16)):
+            views[i], squares[i], corners[i], sizes[i], pieces[i] = result
+    kinds = np.array([answer["kind"] for answer in answers])
+    np.savez(f"{folder}/answers.npz", corners=corners, sizes=sizes, pieces=pieces, kinds=kinds)
+    print(amount, "pictures")
+
+
+if __name__ == "__main__":
+    main(sys.argv[1])
