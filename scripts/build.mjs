@@ -1,6 +1,7 @@
 import {
   accessSync,
   constants,
+  copyFileSync,
   existsSync,
   mkdirSync,
   readFileSync,
@@ -44,6 +45,12 @@ const SOURCES = {
   ],
   server: ['server', 'src/core'],
 }
+
+/** They run beside the server's own thread. */
+const SERVER_THREADS = [
+  'server/records/readingWorker.ts',
+  'server/recognition/recognitionWorker.ts',
+]
 
 /** @typedef {keyof typeof SOURCES} Part */
 
@@ -112,8 +119,8 @@ async function buildWeb(stamp) {
 
 async function buildServer() {
   const { build } = await import('vite')
-  await replaceFolder('server', (outDir) =>
-    build({
+  await replaceFolder('server', async (outDir) => {
+    await build({
       root,
       configFile: false,
       publicDir: false,
@@ -122,13 +129,13 @@ async function buildServer() {
       build: {
         outDir,
         ssr: true,
-        // The second runs in a thread of its own.
-        rolldownOptions: { input: ['server/main.ts', 'server/records/readingWorker.ts'] },
+        rolldownOptions: { input: ['server/main.ts', ...SERVER_THREADS] },
         target: 'node20',
         sourcemap: true,
       },
-    }),
-  )
+    })
+    copyFileSync(join(root, 'server/recognition/network.bin'), join(outDir, 'network.bin'))
+  })
 }
 
 /**

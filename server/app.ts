@@ -8,6 +8,7 @@ import { limitBody, readPastRefused } from './http/bodyLimit'
 import { failure } from './http/reply'
 import { chessDbRoute } from './openings/chessDbRoute'
 import { recentRoutes } from './recent/recentRoutes'
+import { recognitionRoute } from './recognition/recognitionRoute'
 import { recordRoutes } from './records/recordRoutes'
 import type { Services } from './services'
 import { skinRoutes } from './skins/skinRoutes'
@@ -55,6 +56,7 @@ function apiRoutes(services: Services, webFolder: string) {
   api.route('/skins', skinRoutes(webFolder))
   api.route('/', clientRoutes(services))
   api.route('/', feedbackRoute(services))
+  api.route('/', recognitionRoute(services))
   api.route('/', chessDbRoute(services))
   api.all('*', (c) => c.json({ code: 1, msg: '', data: null }, 404))
   return api

@@ -18,6 +18,7 @@ const ALLOWANCES = {
   'exports of a user': { most: 300, seconds: HOUR },
   'events of a client': { most: 600, seconds: HOUR },
   'feedback of a client': { most: 20, seconds: HOUR },
+  'pictures of a client': { most: 200, seconds: HOUR },
 } satisfies Record<string, { most: number; seconds: number }>
 
 export type Allowance = keyof typeof ALLOWANCES

@@ -122,11 +122,17 @@ const WORDS = {
     'Mật khẩu phải có ít nhất 6 ký tự',
   ],
   passwordWrong: ['密码错误', '密碼錯誤', 'Wrong password', 'Sai mật khẩu'],
-  recognitionOff: [
-    '本站没有开通识图',
-    '本站沒有開通圖片辨識',
-    'This site doesn’t offer board recognition',
-    'Trang này không có nhận diện bàn cờ',
+  pictureUnreadable: [
+    '无法读取这张图片，请换一张 JPG 图片',
+    '無法讀取這張圖片，請換一張 JPG 圖片',
+    'This picture can’t be read. Try a JPG.',
+    'Không đọc được ảnh này. Hãy thử ảnh JPG.',
+  ],
+  recognitionBusy: [
+    '识图的人太多，请稍后再试',
+    '使用圖片辨識的人太多，請稍後再試',
+    'Too many pictures are waiting. Please try again in a moment.',
+    'Có quá nhiều ảnh đang chờ. Vui lòng thử lại sau giây lát.',
   ],
   recordChanged: [
     '棋谱已在别处修改，请重新打开后再保存',

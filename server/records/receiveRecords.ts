@@ -1,8 +1,8 @@
 import { once } from 'node:events'
-import { Worker } from 'node:worker_threads'
 import type { Context } from 'hono'
 import { Fields } from '../http/fields'
 import { Refusal } from '../http/reply'
+import { startThread } from '../thread'
 import type { ReadingResult } from './readingWorker'
 import { type ReceivedBody, type ReceivedGame, type ReceivedRecord, readBody } from './receivedBody'
 
@@ -46,16 +46,10 @@ function readApart(text: string): Promise<ReceivedBody> {
 }
 
 async function readInWorker(text: string): Promise<ReceivedBody> {
-  const [result]: ReadingResult[] = await once(startWorker(text), 'message')
+  const [result]: ReadingResult[] = await once(
+    startThread(new URL('readingWorker.ts', import.meta.url), text),
+    'message',
+  )
   if ('body' in result) return result.body
   throw new Refusal(result.refused.wording, { values: result.refused.values })
-}
-
-function startWorker(text: string): Worker {
-  const isBuilt = !import.meta.url.endsWith('.ts')
-  if (isBuilt) return new Worker(new URL('readingWorker.js', import.meta.url), { workerData: text })
-  // A thread doesn't take over the loader for TypeScript under which the sources run.
-  const source = new URL('readingWorker.ts', import.meta.url)
-  const start = `import('tsx/esm/api').then((tsx) => { tsx.register(); return import('${source}') })`
-  return new Worker(start, { eval: true, execArgv: [], workerData: text })
 }

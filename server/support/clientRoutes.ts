@@ -4,7 +4,6 @@ import { sql } from '../database/sql'
 import { limitBody } from '../http/bodyLimit'
 import { Fields } from '../http/fields'
 import { success } from '../http/reply'
-import { languageOf, word } from '../http/wording'
 import type { Services } from '../services'
 
 /** Clients keep their events below 6 KiB. */
@@ -38,12 +37,6 @@ export function clientRoutes({ database, addressOf }: Services) {
   routes.get('/client/update-link', (c) =>
     success(c, { url: null, source: null, reason: 'no_package' }),
   )
-
-  /** Speaks a form of its own, in which 200 is success. There is no recogniser to ask. */
-  routes.post('/board_recognition', (c) => {
-    const language = languageOf(c.req.header('Accept-Language'))
-    return c.json({ code: 501, msg: word('recognitionOff', language), data: null })
-  })
 
   return routes
 }

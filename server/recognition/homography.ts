@@ -1,0 +1,83 @@
+/** Row by row; takes points of one plane to another, as a camera does. */
+export type Homography = readonly number[]
+export type Point = readonly [x: number, y: number]
+
+export function movePoint([a, b, c, d, e, f, g, h, i]: Homography, [x, y]: Point): Point {
+  const depth = g * x + h * y + i
+  return [(a * x + b * y + c) / depth, (d * x + e * y + f) / depth]
+}
+
+/** The second move is done first. */
+export function joinMoves(last: Homography, first: Homography): Homography {
+  return Array.from({ length: 9 }, (_, i) => {
+    const [row, column] = [3 * Math.floor(i / 3), i % 3]
+    return (
+      last[row] * first[column] +
+      last[row + 1] * first[column + 3] +
+      last[row + 2] * first[column + 6]
+    )
+  })
+}
+
+export function turnBack([a, b, c, d, e, f, g, h, i]: Homography): Homography {
+  return [
+    e * i - f * h,
+    c * h - b * i,
+    b * f - c * e,
+    f * g - d * i,
+    a * i - c * g,
+    c * d - a * f,
+    d * h - e * g,
+    b * g - a * h,
+    a * e - b * d,
+  ]
+}
+
+export interface Pair {
+  from: Point
+  to: Point
+}
+
+/** The move that brings the points nearest to their partners; four pairs are met exactly. */
+export function fitHomography(
+  pairs: readonly Pair[],
+  weights?: ArrayLike<number>,
+): Homography | null {
+  const sums = Array.from({ length: 8 }, () => new Float64Array(9))
+  for (const [i, { from, to }] of pairs.entries()) {
+    const [x, y] = from
+    const [u, v] = to
+    const weight = weights?.[i] ?? 1
+    addEquation(sums, [x, y, 1, 0, 0, 0, -u * x, -u * y, u], weight)
+    addEquation(sums, [0, 0, 0, x, y, 1, -v * x, -v * y, v], weight)
+  }
+  const solved = solve(sums)
+  return solved && [...solved, 1]
+}
+
+function addEquation(sums: Float64Array[], equation: number[], weight: number) {
+  for (let row = 0; row < 8; row++) {
+    const factor = weight * equation[row]
+    if (factor === 0) continue
+    for (let column = 0; column < 9; column++) sums[row][column] += factor * equation[column]
+  }
+}
+
+/** Gauss and Jordan; the last column holds the right side. */
+function solve(rows: Float64Array[]): number[] | null {
+  const size = rows.length
+  for (let column = 0; column < size; column++) {
+    let pivot = column
+    for (let row = column; row < size; row++) {
+      if (Math.abs(rows[row][column]) > Math.abs(rows[pivot][column])) pivot = row
+    }
+    if (Math.abs(rows[pivot][column]) < 1e-12) return null
+    ;[rows[column], rows[pivot]] = [rows[pivot], rows[column]]
+    for (let row = 0; row < size; row++) {
+      if (row === column) continue
+      const share = rows[row][column] / rows[column][column]
+      for (let i = column; i <= size; i++) rows[row][i] -= share * rows[column][i]
+    }
+  }
+  return rows.map((row, i) => row[size] / row[i])
+}

@@ -1,0 +1,119 @@
+import {
+  type Convolution,
+  type Linear,
+  type Norm,
+  addTo,
+  convolve,
+  multiply,
+  normalize,
+  rectify,
+  softmax,
+  spreadOf,
+} from './layers'
+import type { Weights } from './weights'
+
+export const SQUARES = 90
+/** Pixels of the picture of one square, three values each. */
+export const SQUARE_SIDE = 32
+export const SQUARE_VALUES = SQUARE_SIDE * SQUARE_SIDE * 3
+/** What may stand on a square, in the order of the answers. */
+export const KINDS: readonly string[] = [...'.RNBAKCPrnbakcp']
+
+const WIDTH = 128
+const HEADS = 4
+const HEAD = WIDTH / HEADS
+
+interface Mixing {
+  before: Norm
+  ask: Linear
+  take: Linear
+  after: Norm
+  think: Linear
+  conclude: Linear
+}
+
+/**
+ * Tells how likely each kind of piece is on each square. It looks at every square alone; then each asks
+ * all others, since equal pieces look alike and one thing tells the sides on the whole board.
+ */
+export class PieceNetwork {
+  private readonly look: Convolution[]
+  private readonly describe: Linear
+  private readonly places: Float32Array
+  private readonly mixings: Mixing[]
+  private readonly last: Norm
+  private readonly answer: Linear
+
+  constructor(weights: Weights) {
+    this.look = [
+      weights.convolution(3, 24, 5, 2),
+      weights.convolution(24, 48, 3, 2),
+      weights.convolution(48, 64, 3),
+      weights.convolution(64, 96, 3, 2),
+    ]
+    this.describe = weights.linear(96 * 16, WIDTH)
+    this.places = weights.numbers(SQUARES * WIDTH)
+    this.mixings = [1, 2].map(() => ({
+      before: weights.norm(WIDTH),
+      ask: weights.linear(WIDTH, 3 * WIDTH),
+      take: weights.linear(WIDTH, WIDTH),
+      after: weights.norm(WIDTH),
+      think: weights.linear(WIDTH, 2 * WIDTH),
+      conclude: weights.linear(2 * WIDTH, WIDTH),
+    }))
+    this.last = weights.norm(WIDTH)
+    this.answer = weights.linear(WIDTH, KINDS.length)
+  }
+
+  /** Takes the pictures of all squares, row by row, and answers as many chances for each as there are kinds. */
+  read(squares: Float32Array): Float32Array {
+    const { mean, deviation } = spreadOf(squares)
+    const even = squares.map((colour) => (colour - mean) / (deviation + 8))
+    const state = new Float32Array(SQUARES * WIDTH)
+    for (let square = 0; square < SQUARES; square++) {
+      const picture = even.subarray(square * SQUARE_VALUES, (square + 1) * SQUARE_VALUES)
+      state.set(this.describeSquare(picture), square * WIDTH)
+    }
+    addTo(state, this.places)
+    for (const mixing of this.mixings) mix(state, mixing)
+    return softmax(multiply(normalize(state, this.last), this.answer), KINDS.length)
+  }
+
+  private describeSquare(values: Float32Array): Float32Array {
+    let field = { side: SQUARE_SIDE, channels: 3, values }
+    for (const layer of this.look) {
+      field = convolve(field, layer)
+      rectify(field.values)
+    }
+    return multiply(field.values, this.describe)
+  }
+}
+
+function mix(state: Float32Array, { before, ask, take, after, think, conclude }: Mixing) {
+  addTo(state, multiply(attend(multiply(normalize(state, before), ask)), take))
+  addTo(state, multiply(rectify(multiply(normalize(state, after), think)), conclude))
+}
+
+/** Each square's row holds its question, its name and what it has to say, for every head. */
+function attend(asked: Float32Array): Float32Array {
+  const result = new Float32Array(SQUARES * WIDTH)
+  const shares = new Float32Array(SQUARES)
+  for (let head = 0; head < HEADS; head++) {
+    for (let square = 0; square < SQUARES; square++) {
+      const question = square * 3 * WIDTH + head * HEAD
+      for (let other = 0; other < SQUARES; other++) {
+        const name = other * 3 * WIDTH + WIDTH + head * HEAD
+        let sum = 0
+        for (let i = 0; i < HEAD; i++) sum += asked[question + i] * asked[name + i]
+        shares[other] = sum / Math.sqrt(HEAD)
+      }
+      softmax(shares, SQUARES)
+      const to = square * WIDTH + head * HEAD
+      for (let other = 0; other < SQUARES; other++) {
+        const word = other * 3 * WIDTH + 2 * WIDTH + head * HEAD
+        for (let i = 0; i < HEAD; i++) result[to + i] += shares[other] * asked[word + i]
+      }
+    }
+  }
+  return result
+}

@@ -1,0 +1,46 @@
+import { type Context, Hono } from 'hono'
+import { isPreparedJpeg, readJpegSize } from '@/core/jpegSize'
+import { countUse } from '../accounts/allowances'
+import { limitBody } from '../http/bodyLimit'
+import { readForm, readImage } from '../http/images'
+import { type Wording, languageOf, word } from '../http/wording'
+import type { Services } from '../services'
+import { recognizeInTurn } from './recognitionQueue'
+import { HIGH_CERTAINTY } from './settlePosition'
+
+const LARGEST_IMAGE = 8 * 1024 * 1024
+
+/** Speaks a form of its own, in which 200 is success and 400 a picture without a board. */
+export function recognitionRoute({ database, addressOf }: Services) {
+  const routes = new Hono()
+
+  routes.post('/board_recognition', limitBody(LARGEST_IMAGE + 64 * 1024), async (c) => {
+    const { isExceeded } = await countUse(database, 'pictures of a client', addressOf(c))
+    if (isExceeded) return refuse(c, 429, 'tooManyTries')
+    const image = await readImage((await readForm(c)).get('image'), LARGEST_IMAGE)
+    if (!image || !readJpegSize(image.bytes)) return refuse(c, 415, 'pictureUnreadable')
+    // A few bytes can claim a picture of gigabytes.
+    if (!isPreparedJpeg(image.bytes)) return refuse(c, 413, 'tooLarge')
+
+    const result = await recognizeInTurn(image.bytes)
+    if (result.kind === 'busy') return refuse(c, 503, 'recognitionBusy')
+    if (result.kind === 'unreadable') return refuse(c, 415, 'pictureUnreadable')
+    if (result.kind === 'noBoard') return c.json({ code: 400, msg: '', data: null })
+    const { fen, perspective, certainty } = result.reading
+    return c.json({
+      code: 200,
+      msg: '',
+      data: { fen, high_confidence: certainty >= HIGH_CERTAINTY, perspective },
+    })
+  })
+
+  return routes
+}
+
+function refuse(c: Context, code: number, wording: Wording) {
+  return c.json({
+    code,
+    msg: word(wording, languageOf(c.req.header('Accept-Language'))),
+    data: null,
+  })
+}

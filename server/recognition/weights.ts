@@ -1,0 +1,51 @@
+import { readFileSync } from 'node:fs'
+import type { Convolution, Linear, Norm } from './layers'
+
+/** The weights in the order in which the networks take them: see recognition/export.py. */
+export class Weights {
+  private readonly bytes: DataView
+  private at = 0
+
+  constructor(bytes: Uint8Array) {
+    this.bytes = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
+  }
+
+  static ofFile(): Weights {
+    return new Weights(readFileSync(new URL('network.bin', import.meta.url)))
+  }
+
+  convolution(
+    channels: number,
+    outputs: number,
+    size: number,
+    stride = 1,
+    spread = 1,
+  ): Convolution {
+    return { ...this.linear(channels * size * size, outputs), size, stride, spread }
+  }
+
+  linear(inputs: number, outputs: number): Linear {
+    const bias = this.numbers(outputs)
+    return { inputs, outputs, bias, values: this.bytesWithScale(outputs, inputs) }
+  }
+
+  norm(length: number): Norm {
+    return { scale: this.numbers(length), shift: this.numbers(length) }
+  }
+
+  numbers(amount: number): Float32Array {
+    const numbers = new Float32Array(amount)
+    for (let i = 0; i < amount; i++, this.at += 4) numbers[i] = this.bytes.getFloat32(this.at, true)
+    return numbers
+  }
+
+  /** Each row has a scale, and one byte for each value. */
+  bytesWithScale(rows: number, columns: number): Float32Array {
+    const scales = this.numbers(rows)
+    const values = new Float32Array(rows * columns)
+    for (let i = 0; i < values.length; i++, this.at++) {
+      values[i] = this.bytes.getInt8(this.at) * scales[Math.floor(i / columns)]
+    }
+    return values
+  }
+}
