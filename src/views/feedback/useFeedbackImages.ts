@@ -1,7 +1,7 @@
 import { showToast } from 'vant'
 import { computed, onScopeDispose, shallowRef } from 'vue'
 import { translate } from '@/locales'
-import { compressImage } from '@/services/compressImage'
+import { downscaleImage } from '@/services/downscaleImage'
 import { MOST_IMAGES } from './feedbackMessage'
 
 const LONGEST_SIDE = 1600
@@ -71,7 +71,7 @@ const releasePreview = ({ preview }: FeedbackImage) => URL.revokeObjectURL(previ
 
 async function prepareImage(file: File): Promise<File> {
   for (const quality of QUALITIES) {
-    const smaller = await compressImage(file, LONGEST_SIDE, LONGEST_SIDE, quality)
+    const smaller = await downscaleImage(file, LONGEST_SIDE, LONGEST_SIDE, quality)
     if (smaller === file) return sendableAsItIs(file)
     if (smaller.size <= LARGEST_FILE) return smaller
   }

@@ -2,13 +2,12 @@ import { showFailToast, showLoadingToast, showSuccessToast } from 'vant'
 import { isPreparedJpeg, MAX_IMAGE_SIDE } from '@/core/jpegSize'
 import { pastedImageName } from '@/library/importing/pastedImage'
 import { translate } from '@/locales'
-import { compressImage } from '@/services/compressImage'
+import { downscaleImage } from '@/services/downscaleImage'
 import { platform } from '@/services/platform'
 import type { RecognitionReply } from '@/services/platform/adapter'
 import { Telemetry } from '@/services/telemetry'
 import { usePrivacyConsentStore } from '@/stores/privacyConsent'
 
-const JPEG_QUALITY = 0.8
 /** The size of a JPEG stands at its beginning. */
 const HEAD_BYTES = 64 * 1024
 
@@ -56,7 +55,7 @@ async function prepareUpload(image: Blob, prepared: boolean): Promise<File> {
     const head = new Uint8Array(await file.slice(0, HEAD_BYTES).arrayBuffer())
     if (isPreparedJpeg(head)) return file
   }
-  return compressImage(file, MAX_IMAGE_SIDE, MAX_IMAGE_SIDE, JPEG_QUALITY)
+  return downscaleImage(file, MAX_IMAGE_SIDE, MAX_IMAGE_SIDE)
 }
 
 const isFound = ({ status, data }: RecognitionReply) => status === 200 && data?.code === 200

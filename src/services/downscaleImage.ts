@@ -2,11 +2,11 @@
  * The picture as a JPEG that fits into the size; a smaller one keeps its own. What can't be decoded here
  * is answered as it came.
  */
-export async function compressImage(
+export async function downscaleImage(
   file: File,
-  maxWidth: number,
-  maxHeight: number,
-  quality: number,
+  maxWidth = 1920,
+  maxHeight = 1080,
+  quality = 0.8,
 ): Promise<File> {
   try {
     const picture = await createImageBitmap(file)
