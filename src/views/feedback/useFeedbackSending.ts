@@ -1,4 +1,4 @@
-import { showFailToast, showSuccessToast, showToast } from 'vant'
+import { showFailToast, showSuccessToast } from 'vant'
 import { computed, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { feedbackApi } from '@/services/feedbackApi'
@@ -26,7 +26,7 @@ export function useFeedbackSending() {
   async function send(message: FeedbackMessage): Promise<boolean> {
     const problem = feedbackProblem(message)
     if (problem) {
-      showToast(t(problem, FEEDBACK_LIMITS))
+      showFailToast(t(problem, FEEDBACK_LIMITS))
       return false
     }
     if (isOffline.value) {
