@@ -6,18 +6,13 @@ import {
   parseReleaseNotes,
   releaseNotesInRange,
 } from '@/services/updates/releaseNotes'
+import { forcing } from './appUpdate/forcing'
 import { useAutoDownload } from './appUpdate/useAutoDownload'
 import { useDialogNotice } from './appUpdate/useDialogNotice'
 import { usePackageDownload } from './appUpdate/usePackageDownload'
 import { useClientConfigStore } from './clientConfig'
 
 const CHECK_TIMEOUT_MS = 6000
-
-export interface ForcedUpdate {
-  status: string
-  /** In per cent, once it is known. */
-  progress?: number | null
-}
 
 /** New versions of the application: what they bring, and how they get here. */
 export const useAppUpdateStore = defineStore('appUpdate', () => {
@@ -29,8 +24,6 @@ export const useAppUpdateStore = defineStore('appUpdate', () => {
   const changelogState = ref<'idle' | 'loading' | 'failed'>('idle')
   /** The update that has just been installed, until the user has read what it brought. */
   const postUpdate = shallowRef<{ version: string; range: ReleaseRange } | null>(null)
-  /** While a required update installs itself. */
-  const forcing = shallowRef<ForcedUpdate | null>(null)
   /** The dialog that somebody asked for last. */
   const request = shallowRef<{ kind: 'update' | 'notice'; seq: number } | null>(null)
 
@@ -58,7 +51,7 @@ export const useAppUpdateStore = defineStore('appUpdate', () => {
   /** Asks the server anew. An available update brings its own dialog. */
   async function checkForUpdates(): Promise<'failed' | 'available' | 'latest'> {
     const before = clientConfig.fetchedAt
-    void clientConfig.fetch()
+    void clientConfig.fetch('manual')
     await loaded()
     if (clientConfig.fetchedAt === before) return 'failed'
     if (clientConfig.updateRequired) return 'available'
