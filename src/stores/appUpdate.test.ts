@@ -52,6 +52,13 @@ it('downloads a package once for all who ask', async () => {
   expect(store.apk).toMatchObject({ status: 'ready', path: '/app.apk' })
 })
 
+it('has the package of a new version ready as soon as the server tells of it', async () => {
+  const store = useAppUpdateStore()
+  store.start()
+  Object.assign(useClientConfigStore(), { fresh: { update }, fetchedAt: 1 })
+  await vi.waitFor(() => expect(store.apk.status).toBe('ready'))
+})
+
 it('gives a package up after two failures, until the user asks for it', async () => {
   installer.download.mockRejectedValue(new Error('broken line'))
   const store = useAppUpdateStore()

@@ -56,13 +56,13 @@ export const useClientConfigStore = defineStore('clientConfig', () => {
   })
 
   /** Answers the configuration in force. */
-  async function fetch(): Promise<ClientConfig | null> {
+  async function fetch(_reason = 'startup'): Promise<ClientConfig | null> {
     return config.value
   }
 
-  async function refreshIfStale(): Promise<ClientConfig | null> {
+  async function refreshIfStale(reason = 'resume'): Promise<ClientConfig | null> {
     const ttl = fresh.value?.ttl_seconds ?? 0
-    return isClientConfigStale(fetchedAt.value, ttl, Date.now()) ? fetch() : config.value
+    return isClientConfigStale(fetchedAt.value, ttl, Date.now()) ? fetch(reason) : config.value
   }
 
   function shouldPrompt(): boolean {

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import type { UpdateInfo } from '@/services/clientConfig'
 import { readStoredJson, writeStoredJson } from '@/services/keyValueStorage'
 import { platform } from '@/services/platform'
@@ -28,6 +28,11 @@ export function useAutoDownload({ apk, downloadApk }: PackageDownload) {
   )
   /** Of each package, until the page is loaded anew. */
   const failures = new Map<string, number>()
+
+  /** From now on, whatever the server tells of new versions counts. */
+  function start(): void {
+    watch(() => clientConfig.fetchedAt, checkAutoDownload, { immediate: true })
+  }
 
   function setAutoDownloadPref(value: AutoDownloadPref): void {
     autoDownloadPref.value = normalizeAutoDownloadPref(value)
@@ -68,7 +73,7 @@ export function useAutoDownload({ apk, downloadApk }: PackageDownload) {
     }
   }
 
-  return { autoDownloadPref, autoDownloadSupported, setAutoDownloadPref }
+  return { autoDownloadPref, autoDownloadSupported, start, setAutoDownloadPref }
 }
 
 /** null where the installer doesn't know. */
