@@ -34,8 +34,10 @@ test('a board of one’s own is made, put right by hand, used, and not left with
   const found = Number(await left.inputValue())
   await drag(page.getByRole('slider', { name: 'Top-left intersection' }), 23, 0)
   expect(Number(await left.inputValue())).toBeCloseTo(found + 25, 0)
-  await left.fill(String(found))
+  await left.selectText()
+  await left.pressSequentially(String(found))
   await left.press('Enter')
+  expect(Number(await left.inputValue())).toBe(found)
   await picture(page, 'skin-editor')
 
   await button('My board').click()

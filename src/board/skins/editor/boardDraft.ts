@@ -1,11 +1,18 @@
 import type { GridEdges } from '@/core/grid/detectBoardGrid'
 import { roundTo } from '@/core/numbers'
-import { boardLayout } from '../../geometry'
+import { REFERENCE_BOARD_HEIGHT, REFERENCE_BOARD_WIDTH, boardLayout } from '../../geometry'
 import { gridFromParams, paramsFromCorners } from '../images/boardFrame'
 import type { BoardImage } from '../images/skinImageOperations'
 import { NEW_BOARD_PARAMS, type SkinDraft, withMeta, withParams, withPicture } from './skinDraft'
 
 /** A board's picture and the places of its lines, which belong together. */
+
+export const MAX_CORNERS: Readonly<GridEdges> = {
+  left: REFERENCE_BOARD_WIDTH,
+  top: REFERENCE_BOARD_HEIGHT,
+  right: REFERENCE_BOARD_WIDTH,
+  bottom: REFERENCE_BOARD_HEIGHT,
+}
 
 export const cornersOf = ({ meta }: SkinDraft): GridEdges =>
   gridFromParams(boardLayout(meta, null, 100))
