@@ -35,6 +35,14 @@ describe('placing the labels of arrows', () => {
     expect(Math.abs(placed.x - 127)).toBeLessThan(4)
   })
 
+  it('leaves the heads of two arrows on one file free', () => {
+    const pieces = [{ x: 100, y: 400, ...piece }]
+    const arrows = [label([100, 400], [100, 292]), label([100, 400], [100, 346])]
+    for (const { y } of placeArrowLabels(arrows, canvas, pieces)) {
+      for (const tip of [292, 346]) expect(y < tip - 8 || y > tip + 20, `${y}`).toBe(true)
+    }
+  })
+
   it('keeps a wide label wholly on the canvas', () => {
     const wide = { ...label([6, 100], [6, 546]), halfWidth: 30 }
     const [placed] = placeArrowLabels([wide], canvas)

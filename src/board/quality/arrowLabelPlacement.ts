@@ -1,3 +1,4 @@
+import { DEFAULT_ARROW_HEAD_SIZE } from '../arrows/moveArrows'
 import type { Spot } from '../squares'
 
 /** A pill lying on its side; a disc when it is no wider than high. */
@@ -27,10 +28,12 @@ const EDGE = 1
 const GAP = 1.5
 /** A hidden number is lost, a piece can be told by what is left of it. */
 const LABEL_WEIGHT = 20
+/** Without its head an arrow doesn't tell where it ends. */
+const HEAD_WEIGHT = 4
 
 /**
- * Puts each label on the middle of its arrow, or as near to it as it covers neither a piece nor an earlier label, and
- * never beyond the canvas. The places follow from the arguments alone, so that labels stand still while the engine
+ * Puts each label on the middle of its arrow, or as near to it as it covers neither a piece, an arrow's head nor an
+ * earlier label, and never beyond the canvas. The places follow from the arguments alone, so that labels stand still while the engine
  * thinks.
  */
 export function placeArrowLabels<Label extends ArrowLabelBody>(
@@ -38,15 +41,27 @@ export function placeArrowLabels<Label extends ArrowLabelBody>(
   canvas: Size,
   pieces: readonly Pill[] = [],
 ): (Label & Spot)[] {
+  const heads = labels.map(arrowHead)
   const placed: (Label & Spot)[] = []
   for (const label of labels) {
     const coverage = (spot: Spot) => {
       const pill = { ...spot, halfWidth: label.halfWidth, radius: label.radius }
-      return covered(pill, pieces) + LABEL_WEIGHT * covered(pill, placed)
+      return (
+        covered(pill, pieces) +
+        HEAD_WEIGHT * covered(pill, heads) +
+        LABEL_WEIGHT * covered(pill, placed)
+      )
     }
     placed.push({ ...label, ...freestSpot(spotsOnShaft(label, canvas), coverage) })
   }
   return placed
+}
+
+function arrowHead({ from: [x1, y1], to: [x2, y2] }: ArrowLabelBody): Pill {
+  const length = Math.hypot(x2 - x1, y2 - y1)
+  const radius = Math.min(DEFAULT_ARROW_HEAD_SIZE, length / 2) / 2
+  const share = length > 0 ? radius / length : 0
+  return { x: x2 - (x2 - x1) * share, y: y2 - (y2 - y1) * share, halfWidth: radius, radius }
 }
 
 /** From the middle outwards, first towards the moving piece. */
