@@ -1,4 +1,5 @@
 import { type BoardGeometry, REFERENCE_BOARD_HEIGHT, REFERENCE_BOARD_WIDTH } from './geometry'
+import { crossOriginFor } from './loadImage'
 import type { PieceAssetName } from './skins/skinAssets'
 
 /** A part of the board, in steps of its grid; file 0 is the first from the left, rank 0 Black's own. */
@@ -49,7 +50,17 @@ export function fullImageCropWindow({
   }
 }
 
-type PlacedAsset = [asset: PieceAssetName, col: number, row: number]
+export type PlacedAsset = readonly [asset: PieceAssetName, col: number, row: number]
+
+export function previewPieces(
+  pieces: readonly PlacedAsset[],
+  urlOf: (asset: PieceAssetName) => string | undefined,
+): PreviewPiece[] {
+  return pieces.map(([asset, col, row]) => {
+    const src = urlOf(asset) ?? ''
+    return { asset, col, row, src, crossOrigin: crossOriginFor(src) }
+  })
+}
 
 /** The 32 pieces before the first move, Black's first. */
 export const startPositionPieces: readonly PlacedAsset[] = [

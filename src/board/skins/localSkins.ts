@@ -2,7 +2,7 @@ import { defineStore } from 'pinia'
 import { computed, ref, shallowRef } from 'vue'
 import { provideLocalSkinUrls } from '@/services/platform/localSkinUrls'
 import {
-  type SkinDescriptor,
+  type SkinRecord,
   type SkinType,
   skinSettingKey,
   toSkinDescriptor,
@@ -119,7 +119,7 @@ export const useLocalSkinsStore = defineStore('localSkins', () => {
   /** Address of a skin's picture. A view that asks for it follows `revision`, if the skin is of this device. */
   function imageUrl(
     type: SkinType,
-    skin: Pick<SkinDescriptor, 'name' | 'base' | 'local' | 'ext'>,
+    skin: Pick<SkinRecord, 'name' | 'base' | 'local' | 'ext'>,
     asset: string,
   ): string {
     if (localSkinIdOf(skin)) void revision.value

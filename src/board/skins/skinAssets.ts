@@ -3,6 +3,7 @@ import {
   DEFAULT_BOARD_SKIN_BASE,
   DEFAULT_PIECE_SKIN_BASE,
   type SkinDescriptor,
+  type SkinRecord,
   type SkinType,
   isLocalSkinBase,
 } from '@/services/skinRecord'
@@ -83,7 +84,7 @@ function isBuiltInBoard(skin: SkinSource): boolean {
 
 /** The id of a skin that lives on this device; null for any other. */
 export function localSkinIdOf(
-  skin: Partial<Pick<SkinDescriptor, 'name' | 'base' | 'local'>> | null | undefined,
+  skin: Pick<SkinRecord, 'name' | 'base' | 'local'> | null | undefined,
 ): string | null {
   return skin?.name && (skin.local || isLocalSkinBase(skin.base)) ? skin.name : null
 }

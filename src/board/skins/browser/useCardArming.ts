@@ -4,18 +4,20 @@ import { onScopeDispose, reactive, watch } from 'vue'
 const AHEAD = '0px 0px 30% 0px'
 const CARDS_PER_FRAME = 2
 
+export type CardArming = ReturnType<typeof useCardArming>
+
 /**
  * A card's picture is a whole board with its pieces. So it is drawn only once the card comes near the
  * visible part of its list, and not many at once; never while `isReady` says that something else moves.
  */
 export function useCardArming(getList: () => Element | null, isReady: () => boolean) {
   const armed = reactive(new Set<string>())
-  const waiting = new Set<string>()
+  const queue = new Set<string>()
   const nameOf = new WeakMap<Element, string>()
   let observer: IntersectionObserver | undefined
   let frame: number | undefined
 
-  function observe(card: Element, name: string): void {
+  function observeCard(card: Element, name: string): void {
     if (armed.has(name)) return
     nameOf.set(card, name)
     observer ??= new IntersectionObserver(queueVisible, { root: getList(), rootMargin: AHEAD })
@@ -27,24 +29,25 @@ export function useCardArming(getList: () => Element | null, isReady: () => bool
       const name = nameOf.get(target)
       if (!isIntersecting || name === undefined) continue
       observer?.unobserve(target)
-      waiting.add(name)
+      queue.add(name)
     }
-    armInNextFrame()
+    pumpArm()
   }
 
-  function armInNextFrame(): void {
-    if (waiting.size === 0 || !isReady()) return
+  function pumpArm(): void {
+    if (queue.size === 0 || !isReady()) return
     frame ??= requestAnimationFrame(() => {
       frame = undefined
-      for (const name of [...waiting].slice(0, CARDS_PER_FRAME)) {
-        waiting.delete(name)
+      if (!isReady()) return
+      for (const name of [...queue].slice(0, CARDS_PER_FRAME)) {
+        queue.delete(name)
         armed.add(name)
       }
-      armInNextFrame()
+      pumpArm()
     })
   }
 
-  watch(isReady, armInNextFrame)
+  watch(isReady, pumpArm)
   onScopeDispose(() => {
     observer?.disconnect()
     if (frame !== undefined) cancelAnimationFrame(frame)
@@ -52,7 +55,7 @@ export function useCardArming(getList: () => Element | null, isReady: () => bool
 
   return {
     isArmed: (name: string): boolean => armed.has(name),
-    observe,
-    forget: (card: Element): void => observer?.unobserve(card),
+    observeCard,
+    forgetCard: (card: Element): void => observer?.unobserve(card),
   }
 }

@@ -64,7 +64,7 @@ test('asks once for a word that was typed and confirmed, and forgets what came t
   const { skins, names } = await open()
   skins.searchInput.value = ' jade '
   await settle(100)
-  skins.reload()
+  skins.resetAndLoad()
   await settle(1000)
   expect(list).toHaveBeenCalledTimes(2)
   expect(list).toHaveBeenLastCalledWith(expect.objectContaining({ search: 'jade', page: 1 }))

@@ -1,14 +1,10 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { HttpError } from '@/services/httpRequest'
-import {
-  type SkinDescriptor,
-  type SkinRecord,
-  type SkinType,
-  toSkinDescriptor,
-} from '@/services/skinRecord'
+import type { SkinRecord, SkinType } from '@/services/skinRecord'
 import { type SkinSort, skinsApi } from '@/services/skinsApi'
 import { useNetStore } from '@/stores/net'
 import { usePrivacyConsentStore } from '@/stores/privacyConsent'
+import { type SkinItem, cloneSkin, normalizeSkin } from './skinItem'
 
 const PAGE_SIZE = 20
 const SEARCH_DELAY_MS = 300
@@ -20,7 +16,7 @@ export function useOnlineSkins(type: SkinType) {
   const net = useNetStore()
   const consent = usePrivacyConsentStore()
 
-  const items = shallowRef<readonly SkinDescriptor[]>([])
+  const items = shallowRef<readonly SkinItem[]>([])
   const loading = ref(false)
   const finished = ref(false)
   /** Why there is nothing to see. */
@@ -29,16 +25,16 @@ export function useOnlineSkins(type: SkinType) {
   const sortBy = ref<SkinSort>('sort_order')
 
   /** What the list shown was searched for. */
-  let keyword = ''
+  let searchKeyword = ''
   let page = 1
-  let latestRequest = 0
+  let requestId = 0
   let searchTimer: ReturnType<typeof setTimeout> | undefined
 
   async function fetchPage(): Promise<void> {
-    const request = ++latestRequest
-    const isLatest = () => request === latestRequest
+    const request = ++requestId
+    const isLatest = () => request === requestId
     if (!net.online) {
-      endWith('offline')
+      enterErrorState('offline')
       return
     }
     loading.value = true
@@ -47,21 +43,24 @@ export function useOnlineSkins(type: SkinType) {
         type,
         page,
         page_size: PAGE_SIZE,
-        search: keyword,
+        search: searchKeyword,
         sort: sortBy.value,
       })
       if (!isLatest()) return
       if (reply.code === 0) addPage(reply.data ?? { total: 0, items: [] })
-      else endWith('failed')
+      else enterErrorState('failed')
     } catch (error) {
-      if (isLatest()) endWith(error instanceof HttpError && error.response ? 'failed' : 'offline')
+      if (isLatest())
+        enterErrorState(error instanceof HttpError && error.response ? 'failed' : 'offline')
     }
   }
 
   function addPage({ total, items: added }: { total: number; items: SkinRecord[] }): void {
     // A skin that came to the server meanwhile moves others onto the next page.
     const known = new Set(items.value.map(({ name }) => name))
-    const skins = added.map(toSkinDescriptor).filter(({ name }) => !known.has(name))
+    const skins = added
+      .map((skin) => cloneSkin(normalizeSkin(skin)))
+      .filter(({ name }) => !known.has(name))
     items.value = [...items.value, ...skins]
     finished.value = added.length === 0 || items.value.length >= total
     loading.value = false
@@ -69,18 +68,18 @@ export function useOnlineSkins(type: SkinType) {
   }
 
   /** What has been loaded before stays. */
-  function endWith(reason: 'offline' | 'failed'): void {
+  function enterErrorState(reason: 'offline' | 'failed'): void {
     loading.value = false
     finished.value = true
     if (items.value.length === 0) loadError.value = reason
   }
 
-  function reload(): void {
+  function resetAndLoad(): void {
     clearTimeout(searchTimer)
     items.value = []
     finished.value = false
     loadError.value = null
-    keyword = searchInput.value.trim()
+    searchKeyword = searchInput.value.trim()
     page = 1
     void fetchPage()
   }
@@ -89,33 +88,43 @@ export function useOnlineSkins(type: SkinType) {
     if (!loading.value && !finished.value) void fetchPage()
   }
 
-  async function retry(): Promise<void> {
+  async function retryLoad(): Promise<void> {
     if (consent.basicMode) {
       void consent.requestConsent()
       return
     }
     await net.probeNow()
-    reload()
+    resetAndLoad()
   }
 
   watch(searchInput, () => {
     clearTimeout(searchTimer)
-    searchTimer = setTimeout(reload, SEARCH_DELAY_MS)
+    searchTimer = setTimeout(resetAndLoad, SEARCH_DELAY_MS)
   })
-  watch(sortBy, reload)
+  watch(sortBy, resetAndLoad)
   watch(
     () => net.online,
     (online) => {
-      if (online && loadError.value) reload()
+      if (online && loadError.value) resetAndLoad()
     },
   )
   onScopeDispose(() => {
-    latestRequest += 1
+    requestId += 1
     clearTimeout(searchTimer)
   })
 
   if (consent.basicMode) void consent.requestConsent()
-  reload()
+  resetAndLoad()
 
-  return { items, loading, finished, loadError, searchInput, sortBy, loadMore, reload, retry }
+  return {
+    items,
+    loading,
+    finished,
+    loadError,
+    searchInput,
+    sortBy,
+    loadMore,
+    resetAndLoad,
+    retryLoad,
+  }
 }

@@ -1,36 +1,34 @@
 import { computed, reactive, shallowRef } from 'vue'
-import type { SkinDescriptor, SkinType } from '@/services/skinRecord'
-import type { BoardCropMode } from '../boardCrop'
-import type { useCardArming } from './useCardArming'
+import type { SkinDescriptor } from '@/services/skinRecord'
+import { useSettingsStore } from '@/stores/settings'
+import { type BoardCropMode, boardCropMode } from '../boardCrop'
+import { type SkinItem, cloneSkin } from './skinItem'
 
 export type SkinChoice = ReturnType<typeof useSkinChoice>
 
 /** What is chosen and what is looked at while the browser is open. The settings don't know of it yet. */
-export function useSkinChoice(options: {
-  type: SkinType
-  /** The skin in use. */
-  current: () => SkinDescriptor
-  cards: ReturnType<typeof useCardArming>
-}) {
-  const { type, current, cards } = options
-  const picked = shallowRef<SkinDescriptor | null>(null)
-  const hovered = shallowRef<SkinDescriptor | null>(null)
+export function useSkinChoice(inUse: () => SkinDescriptor, listed: () => readonly SkinItem[]) {
+  const { uiSettings } = useSettingsStore()
+  const picked = shallowRef<SkinItem | null>(null)
+  const hoveredSkin = shallowRef<SkinItem | null>(null)
   /** Boards that are to be shown trimmed or as they are. */
-  const displays = reactive(new Map<string, BoardCropMode>())
+  const cropDraft = reactive(new Map<string, BoardCropMode>())
 
-  const selected = computed(() => picked.value ?? current())
-  const lookedAt = computed(() => hovered.value ?? selected.value)
-  /** The skin for the large picture: nothing is drawn large before its card is. */
-  const previewed = computed(() => {
-    const { name } = lookedAt.value
-    return name === current().name || cards.isArmed(name) ? lookedAt.value : null
+  const currentSkin = computed(() => cloneSkin(inUse()))
+  const selectedSkin = computed(() => {
+    const skin = picked.value ?? currentSkin.value
+    // The list may have learnt something new about it.
+    return listed().find(({ name }) => name === skin.name) ?? skin
   })
 
+  const cropChoiceOf = (skin: SkinItem): BoardCropMode =>
+    cropDraft.get(skin.name) ?? boardCropMode(uiSettings.boardCrop, skin)
+
   /** null goes back to the skin in use. */
-  function pick(skin: SkinDescriptor | null): void {
+  function selectSkin(skin: SkinItem | null): void {
     picked.value = skin
-    hovered.value = null
+    hoveredSkin.value = null
   }
 
-  return { type, cards, hovered, displays, selected, lookedAt, previewed, pick }
+  return { currentSkin, selectedSkin, hoveredSkin, cropDraft, cropChoiceOf, selectSkin }
 }
