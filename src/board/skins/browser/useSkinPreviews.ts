@@ -95,7 +95,7 @@ export function useSkinPreviews(options: {
       ? boardCropOf(target, choice.cropChoiceOf(target.skin))
       : pieceCropOf(target, isLarge)
 
-  /** By the names of the skins. What looks as before stays the same object, and isn't drawn again. */
+  /** By the names of the skins. A board that looks as before keeps its object, and isn't drawn again. */
   const cardCrops = computed((before?: ReadonlyMap<string, BoardCropProps>) => {
     const crops = new Map<string, BoardCropProps>()
     for (const skin of skins()) {
