@@ -18,6 +18,13 @@ export interface UpdateInfo {
   notes?: string
 }
 
+/** A required update that installs itself. */
+export interface ForcedUpdate {
+  status: string
+  /** In per cent, once it is known. */
+  progress?: number | null
+}
+
 /** An announcement: a bar over the board, or a dialog. */
 export interface Notice {
   id?: string

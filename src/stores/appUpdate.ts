@@ -1,4 +1,4 @@
-import { defineStore } from 'pinia'
+import { defineStore, storeToRefs } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
 import { i18n } from '@/locales'
 import {
@@ -6,7 +6,6 @@ import {
   parseReleaseNotes,
   releaseNotesInRange,
 } from '@/services/updates/releaseNotes'
-import { forcing } from './appUpdate/forcing'
 import { useAutoDownload } from './appUpdate/useAutoDownload'
 import { useDialogNotice } from './appUpdate/useDialogNotice'
 import { usePackageDownload } from './appUpdate/usePackageDownload'
@@ -17,6 +16,7 @@ const CHECK_TIMEOUT_MS = 6000
 /** New versions of the application: what they bring, and how they get here. */
 export const useAppUpdateStore = defineStore('appUpdate', () => {
   const clientConfig = useClientConfigStore()
+  const { forcing } = storeToRefs(clientConfig)
   const packages = usePackageDownload()
 
   /** The release notes as the server sent them. */

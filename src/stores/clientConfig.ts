@@ -3,6 +3,7 @@ import { computed, ref, shallowRef } from 'vue'
 import {
   type ClientConfig,
   type DismissedUpdate,
+  type ForcedUpdate,
   type UpdateInfo,
   effectiveClientConfig,
   isClientConfigStale,
@@ -31,6 +32,8 @@ export const useClientConfigStore = defineStore('clientConfig', () => {
   const fetchedAt = ref(0)
   const loading = ref(false)
   const appInfo = shallowRef(currentClientIdentity())
+  /** While a required update installs itself. The first screen waits for that, and knows no more of updates. */
+  const forcing = shallowRef<ForcedUpdate | null>(null)
   const requiredMark = shallowRef<{ update: UpdateInfo | null } | null>(null)
   const dismissedNotices = ref(readDismissedNotices())
   /** Number of the web bundle that takes over at the next start; 0 without one. */
@@ -120,6 +123,7 @@ export const useClientConfigStore = defineStore('clientConfig', () => {
     loading,
     appInfo,
     features,
+    forcing,
     updateRequired,
     update,
     updateAction,
