@@ -18,6 +18,19 @@ test('a part that cannot be loaded reloads the page once, then asks', async () =
   await page.getByRole('heading', { name: 'Settings' }).waitFor()
 })
 
+test('who declines to reload a page without its first screen can still do it later', async () => {
+  const page = await openPage({ path: 'about:blank', expectErrors: true })
+  await page.route(/SettingsView.*\.js/, (route) => route.abort())
+  await page.goto('/#/settings')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await picture(page, 'first-screen-missing')
+
+  await page.unroute(/SettingsView.*\.js/)
+  await page.getByRole('button', { name: 'Reload' }).click()
+  await page.getByRole('heading', { name: 'Settings' }).waitFor()
+})
+
 /** An automated browser reports nothing, so this one passes for a visitor's. */
 async function openAsVisitor(): Promise<{ page: Page; reports: Record<string, unknown>[] }> {
   const page = await openPage({

@@ -1,4 +1,5 @@
 import { showConfirmDialog } from 'vant'
+import { ref } from 'vue'
 import { translate } from '@/locales'
 import { Telemetry } from '@/services/telemetry'
 import { field, sourceRef } from './errorFacts'
@@ -6,6 +7,9 @@ import { field, sourceRef } from './errorFacts'
 const RELOADED_KEY = 'telemetry_preload_reloaded'
 
 let dialogOpen = false
+
+/** The user goes on without a part that couldn't be loaded. */
+export const reloadDeclined = ref(false)
 
 /**
  * A part of the application that can't be loaded has usually been replaced by a newer release, which
@@ -48,7 +52,7 @@ async function offerReload(): Promise<void> {
     Telemetry.report('engine_diag', 'resource_retry', 'user requested page reload')
     window.location.reload()
   } catch {
-    // The user goes on without the missing part.
+    reloadDeclined.value = true
   } finally {
     dialogOpen = false
   }
