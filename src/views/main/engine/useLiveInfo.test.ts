@@ -79,17 +79,17 @@ it('scores the searched position, and shows nothing of it on another one', async
   expect(listed()).toEqual([['5 h2e2']])
 })
 
-it('marks a move once the positions around it are analysed and left', async () => {
+it('marks a move as soon as the score of its position is steady', async () => {
   await screen.say('info depth 15 score cp 20 pv h2e2')
   await screen.play('h0g2')
   await screen.say('bestmove h2e2')
-  await screen.say('info depth 15 score cp 600 pv h9g7')
+  await screen.say('info depth 8 score cp 600 pv h9g7')
   await wait(500)
   const marked = () => screen.state.movePairList.value.map(({ classification }) => classification)
   expect(marked()).toEqual([null])
-  await screen.play('h9g7')
+  await screen.say('info depth 15 score cp 600 pv h9g7')
   await wait(500)
-  expect(marked()).toEqual(['blunder', null])
+  expect(marked()).toEqual(['blunder'])
 })
 
 it('gives the score of one game to no other', async () => {

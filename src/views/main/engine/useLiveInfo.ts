@@ -18,6 +18,9 @@ import { createScoreWrites } from './createScoreWrites'
 import { type LiveLine, createLiveLine, toThinkingRow } from './liveLine'
 import { addGroup, addLines } from './thinkingGroups'
 
+/** A score hardly changes any more from here on, and with it the mark of the move that led to the position. */
+const STEADY_DEPTH = 12
+
 export type LiveInfo = ReturnType<typeof useLiveInfo>
 
 export interface LiveInfoOptions {
@@ -58,13 +61,23 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
   })
   /** Positions with a score that no class of a move has heard of yet. */
   const scored = new Set<MoveTreeNode>()
+  /** The position whose move got its mark while the search went on. */
+  let marked: MoveTreeNode | null = null
 
   watch(state.revision, () => {
     if (lines.value.length > 0 && !isOnBoard(lines.value[0])) clearHint()
     classifyScored()
   })
 
-  /** Marks follow when a search ends or its position is left: while it runs they would flicker. */
+  /** Shows the mark of a move while the user still looks at it; earlier it would flicker. */
+  function markCurrentMove(): void {
+    const { moveTree } = game
+    if (moveTree === marked || (moveTree.scoreInfo?.depth ?? 0) < STEADY_DEPTH) return
+    marked = moveTree
+    classifyScored()
+  }
+
+  /** The last word on a move, when the search has ended or the position is left. */
   function classifyScored(): void {
     scoreWrites.apply()
     if (scored.size === 0) return
@@ -123,6 +136,7 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
 
   function flushLiveInfo(): void {
     scoreWrites.apply()
+    markCurrentMove()
     const batch = buffer.take()
     if (!batch) return
     const { newGroup, rows } = batch
