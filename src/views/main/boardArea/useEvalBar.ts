@@ -16,6 +16,12 @@ export interface EvalBarOptions {
 export function useEvalBar({ state, live, loop }: EvalBarOptions) {
   const held = shallowRef<EvalBarReading | null>(null)
 
+  /** Nobody searches a position without a legal move, and who is to move there has lost. */
+  const lostScore = state.ofTree(() => {
+    const { board, turn, isStalemated } = state.game
+    return isStalemated(board, turn) ? { score: { mate: 0 } } : null
+  })
+
   const liveScore = computed(() => {
     const isAbout = loop.lastSearchedFen.value === state.fenWithMove.value
     const line = isAbout ? live.liveMultiPvScores.value[1] : null
@@ -28,7 +34,8 @@ export function useEvalBar({ state, live, loop }: EvalBarOptions) {
         ? state.startScore.value
         : state.movePairList.value.find(({ moveId }) => moveId === state.currentMoveId.value)
     if (!shown) return null
-    return evalBarReading(liveScore.value ?? shown.scoreInfo, fenToTurn(shown.fen ?? ''))
+    const score = lostScore.value ?? liveScore.value ?? shown.scoreInfo
+    return evalBarReading(score, fenToTurn(shown.fen ?? ''))
   })
 
   watch([reading, loop.engineThinkingMode], ([now, mode]) => {
