@@ -1,3 +1,4 @@
+import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import type { Plugin } from 'vite'
@@ -47,7 +48,13 @@ export default defineConfig({
     // Browsers older than this are told so by the entry page's guard.
     target: 'es2020',
     rolldownOptions: {
-      input: ['index.html', 'auth/index.html', 'guide/index.html', 'assistant-engine.html'].map(at),
+      input: [
+        'index.html',
+        'auth/index.html',
+        'guide/index.html',
+        'assistant-engine.html',
+        ...readdirSync(at('legal')).map((name) => `legal/${name}`),
+      ].map(at),
     },
   },
   // The engine's worker is a classic script. Its names must not meet those of the engine's loader.
