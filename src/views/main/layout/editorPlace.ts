@@ -22,3 +22,7 @@ export function splitForEditor(width: number, height: number, heightRate: number
   const boardWidth = Math.max(0, Math.min(highestBoard, width - panelWidth - SIDE_PANEL_GAP))
   return { boardWidth, boardHeight: boardWidth * heightRate, panelWidth }
 }
+
+export function widthOfSplit({ boardWidth, panelWidth }: EditorSplit): number {
+  return boardWidth + SIDE_PANEL_GAP + panelWidth
+}

@@ -5,6 +5,7 @@ import {
   EDITOR_PANEL_MIN_HEIGHT,
   type EditorSplit,
   splitForEditor,
+  widthOfSplit,
 } from './editorPlace'
 import {
   DISPLAY_SHARE,
@@ -97,6 +98,7 @@ export function computeMainLayout(input: MainLayoutInput): MainLayout {
     editSideHeight: editorSide?.boardHeight ?? 0,
     ...evalBar,
     ...barStyles(isStacked && !isDesktopWorkspace),
+    ...(editorSide && { toolbarStyle: { width: px(widthOfSplit(editorSide)), padding: 0 } }),
     captionStyle: captionStyle(columns.layout, evalBar.evalBarSpace, boardWidth),
     ...lowerArea(room, columns.layout, board),
     ...bottomSheet(room, isStacked, portrait, board),
