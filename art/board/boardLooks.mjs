@@ -4,7 +4,7 @@ import { paper, plain, slate, wood } from './materials.mjs'
 
 /** How each board looks. */
 
-const KAYA = {
+export const KAYA = {
   light: [232, 197, 147],
   dark: [198, 150, 96],
   deep: [160, 110, 58],

@@ -1,3 +1,4 @@
+import { KAYA } from './boardLooks.mjs'
 import { glaze } from './glazes.mjs'
 import { jade, paper, pebble, plain, wood } from './materials.mjs'
 import { LETTERS, PICTURES } from './signs.mjs'
@@ -16,18 +17,7 @@ const BOXWOOD = {
   wander: 50,
   tone: 0.3,
 }
-const SMOKED = {
-  light: [80, 62, 53],
-  dark: [54, 40, 35],
-  deep: [32, 24, 21],
-  ring: 5.2,
-  ringDepth: 0.46,
-  fibre: 0.12,
-  pore: 0.05,
-  silk: 0.06,
-  wander: 26,
-  tone: 0.32,
-}
+const SMOKED = { ...KAYA, light: [80, 62, 53], dark: [54, 40, 35], deep: [32, 24, 21] }
 
 const TURNED = {
   radius: 0.442,
