@@ -5,5 +5,8 @@ import type { App } from 'vue'
 const CONTROLS = [ActionSheet, Button, Field, Loading, Popup, Stepper, Tab, Tabs]
 
 export function installControls(app: App): void {
+  // The kit makes the veil behind a popup a button without a name.
+  const plainVeil = () => ({ role: undefined, tabindex: undefined })
+  Popup.props.overlayProps = { type: Object, default: plainVeil }
   for (const control of CONTROLS) app.use(control)
 }

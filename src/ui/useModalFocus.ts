@@ -13,7 +13,7 @@ export function useModalFocus(
   isOpen: () => boolean,
   choices: Readonly<Ref<HTMLElement | null>>,
 ): void {
-  usePopupFocus(isOpen, choices, () => listChoices().at(0))
+  usePopupFocus(isOpen, () => listChoices().at(0))
   watch(choices, (element) => element?.addEventListener('keydown', moveFocus))
 
   function listChoices(): HTMLElement[] {

@@ -1,24 +1,14 @@
-import { nextTick, type Ref, watch } from 'vue'
+import { nextTick, watch } from 'vue'
 
-/**
- * Takes the keyboard's focus into a popup when it opens, and back when it closes. The control kit
- * leaves it on the page behind.
- */
+/** Has a popup that opens begin with a certain element instead of itself. */
 export function usePopupFocus(
   isOpen: () => boolean,
-  popup: Readonly<Ref<HTMLElement | null>>,
   findFirst: () => HTMLElement | null | undefined,
 ): void {
-  let before: Element | null = null
-
   watch(
     isOpen,
     async (open) => {
-      if (!open) {
-        takeBack()
-        return
-      }
-      before = document.activeElement
+      if (!open) return
       await nextTick()
       const first = findFirst()
       first?.focus({ preventScroll: true })
@@ -27,12 +17,4 @@ export function usePopupFocus(
     },
     { immediate: true },
   )
-
-  function takeBack(): void {
-    const { activeElement, body } = document
-    // What can't be used for a moment gives the focus to the body.
-    const isHere = activeElement === body || popup.value?.parentElement?.contains(activeElement)
-    if (isHere && before instanceof HTMLElement) before.focus({ preventScroll: true })
-    before = null
-  }
 }

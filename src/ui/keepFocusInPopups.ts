@@ -1,0 +1,61 @@
+import { heightOf, type VeiledPopup, visiblePopups, watchPopups } from './openPopups'
+
+/**
+ * What lies under the topmost popup can be neither reached nor read until that closes. Then the focus
+ * returns to where it was.
+ */
+export function keepFocusInPopups(): void {
+  let open: HTMLElement[] = []
+  /** What had the focus when popups opened. */
+  const before: (Element | null)[] = []
+
+  watchPopups(() => {
+    const popups = visiblePopups()
+    const top = popups.findLast(({ isClosing }) => !isClosing)
+    const hasOpened = top !== undefined && !open.includes(top.popup)
+    open = popups.flatMap(({ popup, isClosing }) => (isClosing ? [] : popup))
+    if (hasOpened) before.push(document.activeElement)
+
+    closeOff(popups, top)
+    if (hasOpened) takeFocus(top.popup)
+    else giveFocusBack()
+    if (!top) before.length = 0
+  })
+
+  /** Something may have gone with the popup in which it stood. */
+  function giveFocusBack() {
+    while (isFocusLost() && before.length > 0) {
+      const element = before.pop()
+      if (element instanceof HTMLElement) element.focus({ preventScroll: true })
+    }
+  }
+}
+
+function closeOff(popups: readonly VeiledPopup[], top: VeiledPopup | undefined): void {
+  const closing = new Set(popups.flatMap(({ popup, isClosing }) => (isClosing ? popup : [])))
+  const ground = top ? heightOf(top.veil) : 0
+  for (const element of document.body.children) {
+    if (!(element instanceof HTMLElement)) continue
+    element.inert = closing.has(element) || heightOf(element) < ground
+  }
+}
+
+/** The popup may have something better to begin with; it says so a moment later. */
+function takeFocus(popup: HTMLElement): void {
+  popup.tabIndex = -1
+  nameDialog(popup)
+  if (!popup.contains(document.activeElement)) popup.focus({ preventScroll: true })
+}
+
+/** The kit puts a dialog's title where the id of one belongs. */
+function nameDialog(popup: HTMLElement): void {
+  const title = popup.matches('.van-dialog') && popup.getAttribute('aria-labelledby')
+  if (!title) return
+  popup.removeAttribute('aria-labelledby')
+  popup.setAttribute('aria-label', title)
+}
+
+function isFocusLost(): boolean {
+  const { activeElement, body } = document
+  return !activeElement || activeElement === body || activeElement.closest('[inert]') !== null
+}
