@@ -3,6 +3,7 @@ import { createApp } from 'vue'
 import { createWebHashHistory } from 'vue-router'
 import { deviceTier } from '@/engine/builds/deviceTier'
 import { i18n } from '@/locales'
+import { answerBackGesture } from '@/services/backGesture'
 import { clientSummary, loadClientIdentity } from '@/services/clientIdentity'
 import { Telemetry } from '@/services/telemetry'
 import { installTextScale } from '@/services/textScale'
@@ -14,6 +15,7 @@ import { useSettingsStore } from '@/stores/settings'
 import { useTapDiagnosticsStore } from '@/stores/tapDiagnostics'
 import { useAuth } from '@/stores/useAuth'
 import { installControls } from '@/ui/controls'
+import { keepFocusInPopups } from '@/ui/keepFocusInPopups'
 import { addTapRoot, installTapDirectives } from '@/ui/tap'
 import { installTapProbe, tapProbeRequested } from '@/ui/tapProbe'
 import App from './App.vue'
@@ -52,6 +54,8 @@ export function startApplication(): void {
   usePwaInstallStore()
   const textScaleReady = installTextScale(useSettingsStore()).catch(() => {})
   addTapRoot(document.body)
+  keepFocusInPopups()
+  answerBackGesture()
   mountApp(app, appRouter)
 
   consent.whenGranted(() => useNetStore().start())

@@ -1,5 +1,6 @@
 import { onBeforeUnmount, onMounted } from 'vue'
 import type { RouteLocationRaw, Router } from 'vue-router'
+import { type BackHandler, pushBackHandler } from '@/ui/backHandlers'
 import { closeTopPopup } from './closeTopPopup'
 
 /** Beginnings of the paths that show no board. */
@@ -17,10 +18,6 @@ const PAGES_WITHOUT_BOARD = [
   '/boardtest',
   '/kestrune',
 ]
-
-type BackHandler = () => void
-
-const handlers: BackHandler[] = []
 
 /** The full path of the history entry before this one, when it belongs to the application. */
 function previousPath(router: Router): string | null {
@@ -79,7 +76,7 @@ function replaceAfterReturn(router: Router, target: RouteLocationRaw): void {
 export function useSystemBack(handler: BackHandler): void {
   let remove: (() => void) | undefined
   onMounted(() => {
-    remove = pushBackHandler(handler)
+    remove = pushBackHandler(handler, 'screen')
   })
   onBeforeUnmount(() => remove?.())
 }
@@ -89,19 +86,13 @@ export function useSystemBack(handler: BackHandler): void {
  * none leave its screen, or whatever else it goes back from.
  */
 export function useEscapeBack(leave: BackHandler = () => {}): void {
-  function answer({ key, defaultPrevented, isComposing }: KeyboardEvent): void {
+  function answer(event: KeyboardEvent): void {
     // While characters are being composed, the key belongs to the input method.
-    if (key !== 'Escape' || defaultPrevented || isComposing) return
+    if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return
+    // The browser would have its turn with the same press.
+    event.preventDefault()
     if (!closeTopPopup()) leave()
   }
   onMounted(() => window.addEventListener('keydown', answer))
   onBeforeUnmount(() => window.removeEventListener('keydown', answer))
-}
-
-export function pushBackHandler(handler: BackHandler): () => void {
-  handlers.push(handler)
-  return () => {
-    const index = handlers.lastIndexOf(handler)
-    if (index >= 0) handlers.splice(index, 1)
-  }
 }

@@ -1,4 +1,5 @@
 import { onBeforeUnmount, onDeactivated, onMounted, type Ref, ref } from 'vue'
+import { pushBackHandler } from './backHandlers'
 import { type AnchorBox, type AnchorOptions, anchoredPosition } from './anchoredPosition'
 
 /** What the control kit lays over the page. */
@@ -37,6 +38,7 @@ export function useAnchoredPopover(options: AnchoredPopoverOptions) {
   const place = ref<{ left: string; top: string }>()
   const listening = new AbortController()
   const sizeObserver = new ResizeObserver(schedulePlace)
+  const removeBackHandler = pushBackHandler(close, overLayers ? 'topLayer' : 'layer')
   let frame: number | null = null
 
   function updatePlace(): void {
@@ -101,6 +103,7 @@ export function useAnchoredPopover(options: AnchoredPopoverOptions) {
 
   onBeforeUnmount(() => {
     listening.abort()
+    removeBackHandler()
     sizeObserver.disconnect()
     if (frame !== null) cancelAnimationFrame(frame)
     if (popover.value?.contains(document.activeElement))

@@ -3,9 +3,11 @@ import { showFailToast } from 'vant'
 import { createApp } from 'vue'
 import { RouterView, createRouter, createWebHashHistory } from 'vue-router'
 import { applyLocale, i18n, translate } from '@/locales'
+import { answerBackGesture } from '@/services/backGesture'
 import { installTextScale } from '@/services/textScale'
 import { useSettingsStore } from '@/stores/settings'
 import { installControls } from '@/ui/controls'
+import { keepFocusInPopups } from '@/ui/keepFocusInPopups'
 import { addTapRoot, installTapDirectives } from '@/ui/tap'
 import { loginPageLanguage } from './loginPageLanguage'
 
@@ -35,6 +37,8 @@ export function startLoginPage(): void {
   installTapDirectives(app)
   app.use(i18n)
   addTapRoot(document.body)
+  keepFocusInPopups()
+  answerBackGesture()
   void installTextScale(settings)
   app.mount('#app')
 }

@@ -1,4 +1,5 @@
 import { proxyRefs, watch } from 'vue'
+import { useBackLayer } from '@/ui/backHandlers'
 import { useMoveReview } from './movePanel/useMoveReview'
 import { useAnalysisResults } from './results/useAnalysisResults'
 import { openedCardMeta } from './study/openedCard'
@@ -89,6 +90,10 @@ export function useScreenReview(
     else if (hasResults) results.closeAnalysisResults()
     return isPopupOpen || hasArrows || hasResults
   }
+  useBackLayer(
+    () => review.reviewPopupVisible.value || results.analysisResultsVisible.value,
+    closeTopReview,
+  )
 
   return proxyRefs({
     ...review,

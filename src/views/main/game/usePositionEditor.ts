@@ -1,8 +1,8 @@
 import { showFailToast } from 'vant'
-import { onScopeDispose, ref, watch } from 'vue'
+import { ref } from 'vue'
 import { samePosition, START_FEN } from '@/core/board/position'
 import { translate } from '@/locales'
-import { pushBackHandler } from '@/services/backNavigation'
+import { useBackLayer } from '@/ui/backHandlers'
 import type { EngineLoop } from '../engine/useEngineLoop'
 import { clearedPosition, isPlayable, swapPositionSides } from './editedPosition'
 import type { GameState } from './useGameState'
@@ -27,12 +27,7 @@ export function usePositionEditor(options: PositionEditorOptions) {
   /** Null while nothing was changed. */
   const editDraftFen = ref<string | null>(null)
 
-  let removeBackHandler: (() => void) | undefined
-  watch(showEdit, (isOpen) => {
-    removeBackHandler?.()
-    removeBackHandler = isOpen ? pushBackHandler(cancelEdit) : undefined
-  })
-  onScopeDispose(() => removeBackHandler?.())
+  useBackLayer(() => showEdit.value, cancelEdit)
 
   function startEdit(): void {
     editDraftFen.value = null

@@ -1,4 +1,5 @@
 import { onMounted, onUnmounted } from 'vue'
+import { useBackLayer } from '@/ui/backHandlers'
 
 export interface OverlayKeysOptions {
   /** What can be reached by the keyboard, in order. */
@@ -12,6 +13,7 @@ export interface OverlayKeysOptions {
  */
 export function useOverlayKeys({ listStops, close }: OverlayKeysOptions): void {
   const before = document.activeElement
+  useBackLayer(() => true, close)
   onMounted(() => document.addEventListener('keydown', onKeydown))
   onUnmounted(() => {
     document.removeEventListener('keydown', onKeydown)
