@@ -10,8 +10,8 @@ const STEPS: Partial<Record<string, GotoTarget>> = {
 
 export interface BoardKeysOptions {
   gotoMove: (target: GotoTarget, isHeld: boolean) => void
-  /** Answers whether Escape had something to close on the board. */
-  escape: () => boolean
+  /** Closes what lies on the board. */
+  escape: () => unknown
   /** Another game is about to take the board. */
   isBlocked: () => boolean
 }
@@ -37,11 +37,14 @@ export function useBoardKeys({ gotoMove, escape, isBlocked }: BoardKeysOptions):
 
   function handleKeydown(event: KeyboardEvent): void {
     if (event.defaultPrevented || event.isComposing || isBlocked()) return
-    if (isWriting(event.target)) {
-      if (event.key === 'Escape') event.target.blur()
+    if (event.key === 'Escape') {
+      // The browser would have its turn with the same press.
+      event.preventDefault()
+      if (isWriting(event.target) && !event.target.closest('.van-popup')) leaveText(event.target)
+      else escape()
       return
     }
-    if (event.key === 'Escape' && escape()) return
+    if (isWriting(event.target)) return
     const target = STEPS[event.key]
     if (!target) return
     dropClickedFocus()
@@ -58,6 +61,12 @@ export function useBoardKeys({ gotoMove, escape, isBlocked }: BoardKeysOptions):
     if (clicked === document.activeElement) clicked?.blur()
     clicked = null
   }
+}
+
+/** For the part of the screen in which it stands. */
+function leaveText(field: HTMLElement): void {
+  field.blur()
+  field.closest<HTMLElement>('[tabindex]')?.focus({ preventScroll: true })
 }
 
 function isWriting(target: EventTarget | null): target is HTMLElement {

@@ -1,0 +1,100 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openPage, SIZES } from './support/app'
+import { openBoard, tool } from './support/boardPage'
+
+declare global {
+  interface CloseWatcher {
+    requestClose: () => void
+  }
+  interface Window {
+    back?: () => void
+  }
+}
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const editorTitle = (page: Page) => page.getByRole('heading', { name: 'Edit position' })
+const hasFocus = (element: Locator) =>
+  expect.poll(() => element.evaluate((it) => it === document.activeElement)).toBe(true)
+
+test('the keyboard works what lies on top alone, and returns to where it was', async () => {
+  const page = await openBoard()
+  await button(page, 'Menu').press('Enter')
+  await hasFocus(page.getByRole('dialog').getByRole('button', { name: 'Sign in' }))
+  for (let step = 0; step < 30; step += 1) {
+    await page.keyboard.press('Tab')
+    expect(await page.locator('#app :focus').count()).toBe(0)
+  }
+  await page.keyboard.press('Escape')
+  await hasFocus(button(page, 'Menu'))
+})
+
+test('Escape closes one thing a press', async () => {
+  const page = await openPage({ path: '/#/settings/board' })
+  const skins = page.getByRole('button', { name: 'Board skin' })
+  await skins.press('Enter')
+  const browser = page.getByRole('dialog', { name: 'Board skin' })
+  await browser.waitFor()
+  await page.keyboard.press('Escape')
+  await hasFocus(skins)
+  await browser.waitFor({ state: 'hidden' })
+  await page.keyboard.press('Escape')
+  await page.locator('.board-slab').waitFor()
+})
+
+test('"back" on a phone closes what is open and stays on the page', async () => {
+  const page = await openBoard({ size: 'phone' })
+  // A test can't press it: the browser's part is played by the last one that was to be asked.
+  await page.addInitScript(() => {
+    const { CloseWatcher } = window
+    if (!CloseWatcher) throw new Error('This browser has no such thing')
+    window.CloseWatcher = class extends CloseWatcher {
+      constructor() {
+        super()
+        window.back = () => this.requestClose()
+      }
+    }
+  })
+  await page.reload()
+  const back = () => page.evaluate(() => window.back?.())
+
+  await button(page, 'Menu').tap()
+  await page.getByRole('button', { name: 'Display mode' }).tap()
+  const sheet = page.getByRole('dialog', { name: 'Display mode' })
+  await sheet.waitFor()
+  await back()
+  await sheet.waitFor({ state: 'hidden' })
+
+  await tool(page, 'Edit').tap()
+  await editorTitle(page).waitFor()
+  await page.keyboard.press('Escape')
+  await editorTitle(page).waitFor()
+  await back()
+  await editorTitle(page).waitFor({ state: 'hidden' })
+  expect(new URL(page.url()).hash).toBe('#/')
+})
+
+test('the focus stays when what had it goes', async () => {
+  const page = await openBoard()
+  await page.locator('.cloud .row').first().press('Enter')
+  await page.getByRole('img', { name: 'Black to move, ' }).waitFor()
+  await hasFocus(page.locator('.cloud'))
+
+  await tool(page, 'Edit').press('Enter')
+  await hasFocus(editorTitle(page))
+  await button(page, 'Cancel').press('Enter')
+  await hasFocus(tool(page, 'Edit'))
+})
+
+test('a note is typed on while the phone is turned', async () => {
+  const page = await openBoard({ size: 'phone' })
+  await page.getByRole('tab', { name: 'Move', exact: true }).tap()
+  const note = page.getByRole('textbox').and(page.locator(':visible'))
+  await note.tap()
+  await page.keyboard.type('upright, ')
+  const { width, height } = SIZES.phone
+  await page.setViewportSize({ width: height, height: width })
+  await hasFocus(note)
+  await page.keyboard.type('lying')
+  expect(await note.inputValue()).toBe('upright, lying')
+})
