@@ -33,7 +33,7 @@ test('Escape closes one thing a press', async () => {
   const page = await openPage({ path: '/#/settings/board' })
   const skins = page.getByRole('button', { name: 'Board skin' })
   await skins.press('Enter')
-  const browser = page.getByRole('dialog', { name: 'Board skin' })
+  const browser = page.getByRole('dialog', { name: 'Choose board' })
   await browser.waitFor()
   await page.keyboard.press('Escape')
   await hasFocus(skins)

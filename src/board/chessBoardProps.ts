@@ -20,6 +20,8 @@ export interface ChessBoardProps {
   flipBoard?: boolean
   flipHorizontal?: boolean
   lastMove?: MoveCord | null
+  /** For those who can't see it. */
+  lastMoveName?: string
   moveVariants?: readonly MoveVariant[]
   /** In coordinates, such as "h2e2". */
   banMoves?: readonly string[]

@@ -1,4 +1,5 @@
 import { computed } from 'vue'
+import type { MoveEntry } from '@/analysis/moveEntry'
 import type { CandidateArrow, ReviewPreview } from '@/board/boardMarks'
 import { useSettingsStore } from '@/stores/settings'
 import type { AnalysisGame } from '../useAnalysisGame'
@@ -15,6 +16,8 @@ export function useBoardProps(
   review: ScreenReview,
 ) {
   const { thinkingSettings, uiSettings } = useSettingsStore()
+
+  const isCurrent = ({ moveId }: MoveEntry) => moveId === state.currentMoveId.value
 
   return computed(() => {
     const { showMoveQuality, showMoveVariantsArrow, showBoardLabel } = uiSettings
@@ -37,6 +40,7 @@ export function useBoardProps(
       flipBoard: state.flipBoard.value,
       flipHorizontal: state.flipHorizontal.value,
       lastMove: state.lastMove.value,
+      lastMoveName: state.movePairList.value.find(isCurrent)?.chn_move_name,
       showLastMoveUsingArrow: false,
       moveClassification: showMoveQuality ? state.currentMoveClassification.value : null,
       moveVariants: state.moveVariants.value,
