@@ -28,16 +28,20 @@ export function useCropChoice({ type, choice, previews, arming }: SkinWall) {
     const crop = previews.boardCropOf(target.value, 'crop')
     if (!crop.geometry.imageCrop) return null
     const original = previews.boardCropOf(target.value, 'original')
-    const options = [
-      { mode: 'crop', crop },
-      { mode: 'original', crop: original },
-    ] as const
-    return { mode: mode.value, options: [...options] }
+    return {
+      mode: mode.value,
+      options: [
+        { mode: 'crop', crop },
+        { mode: 'original', crop: original },
+      ],
+    }
   })
 
+  /** Nobody has looked yet whether the board's picture has a margin. */
   const isPending = computed(() => {
-    const url = target.value && previews.trimmableUrl(target.value)
-    return !target.value || (url !== null && cachedBoardContent(url) === undefined)
+    if (!target.value) return true
+    const url = previews.trimmableUrl(target.value)
+    return url !== null && cachedBoardContent(url) === undefined
   })
   const cropBar = computed((): CropBar | null => {
     if (cropPanel.value || type === 'piece' || !isPending.value) return cropPanel.value
