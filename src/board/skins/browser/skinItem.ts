@@ -1,20 +1,12 @@
 import { GRID_CONFIDENCE_MIN } from '@/core/grid/detectBoardGrid'
-import type { SkinParams, SkinRecord } from '@/services/skinRecord'
+import type { SkinDescriptor, SkinRecord } from '@/services/skinRecord'
 import type { LocalSkinMeta } from '../localSkin'
 import { localSkinDescriptor } from '../localSkinRecord'
 import { DEFAULT_SKIN_EXT } from '../skinAssets'
 
 /** A skin as the browser lists it and hands it on, wherever it comes from. */
-export interface SkinItem {
-  name: string
+export interface SkinItem extends Omit<SkinDescriptor, 'local' | 'toSpin'> {
   title: string
-  text: string
-  description: string
-  author: string
-  ext: string
-  params: SkinParams | null
-  base: string | null
-  assets: string[] | null
   local: boolean
   toSpin: boolean
 }
