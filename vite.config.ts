@@ -1,24 +1,14 @@
 import { readdirSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
-import type { Plugin } from 'vite'
 import { defineConfig } from 'vitest/config'
 import { classicWorkers } from './scripts/classicWorkers.mjs'
 import { preloadFirstScreen } from './scripts/firstScreen.mjs'
+import { iconFontAsFile } from './scripts/iconFontAsFile.mjs'
 import { usedIconWeights } from './scripts/iconWeights.mjs'
 import { securityHeaders } from './server/headers.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
-
-/** The control kit names a font on a foreign host beside the one that it carries. */
-const ownFontsOnly: Plugin = {
-  name: 'own-fonts-only',
-  enforce: 'pre',
-  transform: {
-    filter: { id: /vant\/lib\/index\.css/ },
-    handler: (css) => css.replace(/,url\(\/\/[^)]*\) format\("woff"\)/g, ''),
-  },
-}
 
 /** Stands beside the engine, but needs a browser. */
 const ENGINE_IN_BROWSER = 'wasm-engine/browser.test.ts'
@@ -28,7 +18,7 @@ export default defineConfig({
   appType: 'mpa',
   plugins: [
     vue(),
-    ownFontsOnly,
+    iconFontAsFile(),
     usedIconWeights(at('./src')),
     classicWorkers(),
     preloadFirstScreen('/views/main/MainView.vue'),

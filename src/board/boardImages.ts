@@ -27,12 +27,15 @@ export interface BoardImageRequest {
   covered: boolean
 }
 
-export interface LoadedBoardImages {
+export interface LoadedImages {
   images: Map<string, Picture>
-  /** Address of the board's picture when it is the skin's own. */
-  boardContentUrl: string | null
   /** Some picture is the placeholder. */
   incomplete: boolean
+}
+
+export interface LoadedBoard extends LoadedImages {
+  /** Address of the board's picture when it is the skin's own. */
+  boardContentUrl: string | null
 }
 
 interface ImageSource {
@@ -46,6 +49,7 @@ interface LoadedImage {
 }
 
 const PIECE_KEYS = [...'rnbakcpRNBAKCP']
+const MARKS = BOARD_ASSET_NAMES.filter((name) => name !== 'board')
 const COVERED_SIDES = [
   { side: 'w', key: 'X', king: 'K' },
   { side: 'b', key: 'x', king: 'k' },
@@ -63,31 +67,26 @@ export function placeholderImage(): HTMLCanvasElement {
   return placeholder
 }
 
-/** Never fails: what can't be loaded becomes the placeholder. `isCurrent` ends a load that nobody waits for. */
+/**
+ * The board and its pieces: enough to play. Never fails: what can't be loaded becomes the placeholder.
+ * `isCurrent` ends a load that nobody waits for.
+ */
 export async function loadBoardImages(
-  request: BoardImageRequest,
+  { boardSkin, pieceSkin, covered }: BoardImageRequest,
   isCurrent: () => boolean,
-): Promise<LoadedBoardImages | null> {
-  const { boardSkin, pieceSkin, covered } = request
+): Promise<LoadedBoard | null> {
   const images = new Map<string, Picture>()
-  let boardContentUrl: string | null = null
-
   const loadPiece = async (key: string) => {
     const loaded = await tryLoad(pieceSource(pieceSkin, pieceImageName(key)))
     if (loaded) images.set(key, loaded.image)
   }
-  const loadBoardAsset = async (name: BoardAssetName) => {
-    const source = boardSource(boardSkin, name)
-    const loaded = await tryLoad(source)
-    if (!loaded || !isCurrent()) return
-    images.set(name, loaded.image)
-    const isOwnBoard = name === 'board' && boardSkinAssets(boardSkin).has(name)
-    if (!isOwnBoard || loaded.usedFallback) return
-    detectBoardContent(source.url, loaded.image)
-    boardContentUrl = source.url
-  }
-  await Promise.all([...PIECE_KEYS.map(loadPiece), ...BOARD_ASSET_NAMES.map(loadBoardAsset)])
+  const source = boardSource(boardSkin, 'board')
+  const [board] = await Promise.all([tryLoad(source), ...PIECE_KEYS.map(loadPiece)])
   if (!isCurrent()) return null
+
+  const isOwnBoard = !!board && !board.usedFallback && boardSkinAssets(boardSkin).has('board')
+  if (board) images.set('board', board.image)
+  if (isOwnBoard) detectBoardContent(source.url, board.image)
 
   if (covered) {
     for (const { side, key, king } of COVERED_SIDES) {
@@ -96,14 +95,32 @@ export async function loadBoardImages(
       if (image) images.set(key, image)
     }
   }
+  const incomplete = fillMissing(images, [...PIECE_KEYS, 'board', ...(covered ? ['X', 'x'] : [])])
+  return { images, incomplete, boardContentUrl: isOwnBoard ? source.url : null }
+}
 
-  const keys = [...PIECE_KEYS, ...BOARD_ASSET_NAMES, ...(covered ? ['X', 'x'] : [])]
+/** What a board shows only once something has happened on it. */
+export async function loadBoardMarks(
+  skin: SkinDescriptor,
+  isCurrent: () => boolean,
+): Promise<LoadedImages | null> {
+  const images = new Map<string, Picture>()
+  const loadMark = async (name: BoardAssetName) => {
+    const loaded = await tryLoad(boardSource(skin, name))
+    if (loaded) images.set(name, loaded.image)
+  }
+  await Promise.all(MARKS.map(loadMark))
+  return isCurrent() ? { images, incomplete: fillMissing(images, MARKS) } : null
+}
+
+/** Answers whether something was missing. */
+function fillMissing(images: Map<string, Picture>, keys: readonly string[]): boolean {
   const missing = keys.filter((key) => !images.has(key))
   for (const key of missing) {
     console.warn(`[ChessBoard] No picture for "${key}"`)
     images.set(key, placeholderImage())
   }
-  return { images, boardContentUrl, incomplete: missing.length > 0 }
+  return missing.length > 0
 }
 
 /** "K" is "wk", "r" is "br". */

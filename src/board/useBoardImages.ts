@@ -1,12 +1,18 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
-import { type BoardImageRequest, type BoardImages, loadBoardImages } from './boardImages'
+import {
+  type BoardImageRequest,
+  type BoardImages,
+  loadBoardImages,
+  loadBoardMarks,
+} from './boardImages'
 
 const MAX_RETRIES = 5
 const RETRY_STEP_MS = 3000
 
 /**
  * Keeps the pictures of a board's two skins: loads them anew when a skin changes, and tries again
- * when some are missing. `onImageReady` runs after every load, also after one with failures.
+ * when some are missing. `onImageReady` runs as soon as one can play, also after failures; the marks
+ * of the board follow.
  */
 export function useBoardImages(request: () => BoardImageRequest, onImageReady: () => void) {
   const imgResources = shallowRef<BoardImages>(new Map())
@@ -20,20 +26,27 @@ export function useBoardImages(request: () => BoardImageRequest, onImageReady: (
 
   async function loadImageResources(): Promise<void> {
     const version = ++imageLoadVersion
-    const loaded = await loadBoardImages(request(), () => version === imageLoadVersion)
-    if (!loaded) return
+    const isCurrent = () => version === imageLoadVersion
+    const add = (images: BoardImages) => {
+      imgResources.value = new Map([...imgResources.value, ...images])
+    }
+    const board = await loadBoardImages(request(), isCurrent)
+    if (!board) return
+    add(board.images)
+    boardContentUrl.value = board.boardContentUrl
+    imgResourceReady.value = true
+    onImageReady()
 
-    imgResources.value = loaded.images
-    boardContentUrl.value = loaded.boardContentUrl
-    imagesMissing = loaded.incomplete
+    const marks = await loadBoardMarks(request().boardSkin, isCurrent)
+    if (!marks) return
+    add(marks.images)
+    imagesMissing = board.incomplete || marks.incomplete
     clearTimeout(imageRetryTimer)
     if (imagesMissing) {
       imageRetryTimer = setTimeout(retryMissingImages, RETRY_STEP_MS * (imageRetries + 1))
     } else {
       imageRetries = 0
     }
-    imgResourceReady.value = true
-    onImageReady()
   }
 
   /** Until the new pictures are there the board keeps its last look. */

@@ -27,11 +27,15 @@ export class BoardAudio {
   ) {
     this.files = new SoundFiles(urlOf, this.report)
     this.output = new SoundOutput(this.report)
+    for (const gesture of GESTURES) document.addEventListener(gesture, this.onGesture, true)
+  }
+
+  /** Fetches all sounds, so that the first move sounds at once. */
+  load(): void {
     for (const name of BOARD_SOUNDS) {
       void this.files.read(name)
       void this.offerToNative(name)
     }
-    for (const gesture of GESTURES) document.addEventListener(gesture, this.onGesture, true)
   }
 
   /** Several sounds start together. Answers whether anything started. */

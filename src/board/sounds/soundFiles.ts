@@ -29,7 +29,6 @@ export class SoundFiles {
     this.attempts.set(name, attempt)
     const { signal } = this.controller
     try {
-      // The pictures of the board go first.
       const response = await fetch(this.urlOf(name), { signal, priority: 'low' })
       // A shell that serves files without HTTP answers with status 0.
       if (!response.ok && response.status !== 0) throw new Error(`HTTP ${response.status}`)

@@ -15,6 +15,8 @@ export function useBoardSounds() {
   onScopeDispose(() => audio.dispose())
 
   return {
+    /** The pictures of the board go first. */
+    loadSounds: () => audio.load(),
     /** The host looks at the settings before it asks. */
     playSound(sounds: BoardSound | readonly BoardSound[]): void {
       void audio.play(sounds)

@@ -1,4 +1,4 @@
-import 'vant/lib/index.css'
+import './controls'
 import './tokens.css'
 import './parts.css'
 import './forcedColors.css'
