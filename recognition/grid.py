@@ -1,14 +1,9 @@
 """Learns to find a board in a picture: what part of the board every place of the picture shows.
 
-    python3 grid.py OUTPUT MINUTES TRAINING_FOLDER… -- CHECKED_FOLDER
+    python3 grid.py OUTPUT MINUTES WORKERS TRAINING_FOLDER… -- CHECKED_FOLDER
 
-The same network looks twice: at the whole picture, then at the board as the first look found it. When OUTPUT is
-there, training goes on from it.
+The same network looks twice: at the whole picture, then at the board as the first look found it.
 """
-
-import sys
-import time
-from os.path import exists
 
 import numpy as np
 import torch
@@ -17,6 +12,7 @@ from torch.nn.functional import binary_cross_entropy_with_logits, grid_sample, i
 
 from pieces import convolution
 from prepare import VIEW, homography
+from training import shares, some_of, train
 
 SIDE = 256
 PLACES = 32
@@ -127,7 +123,6 @@ def fit(answer):
     return np.array([[1, 0, 4], [0, 1, 4.5], [0, 0, 1]]) @ matrix @ to_middle
 
 
-@torch.no_grad()
 def find(network, picture, size):
     """Answers the corners in the picture after each look."""
     view = whole_view(size)
@@ -144,61 +139,35 @@ def find(network, picture, size):
     return looks
 
 
+def load(folder):
+    answers = np.load(f"{folder}/answers.npz")
+    return np.load(f"{folder}/views.npy", mmap_mode="r"), answers["corners"], answers["sizes"]
+
+
+def error_of_some(network, data, _):
+    pictures, corners, sizes = data
+    chosen = some_of(len(pictures), PICTURES_A_STEP)
+    views = np.stack([training_view(*one) for one in zip(sizes[chosen], corners[chosen])])
+    aims, inside = aims_of(views, corners[chosen])
+    with torch.autocast("cpu", torch.bfloat16):
+        answer = network(disturb(look(pictures[chosen], views)))
+    answer = answer.float()
+    places = smooth_l1_loss(answer[:, :2], aims, beta=0.03, reduction="none").sum(1)
+    is_there = binary_cross_entropy_with_logits(answer[:, 2], inside.float())
+    return places[inside].sum() / (inside.sum() + 1) + is_there
+
+
 def check(network, folder, amount=160):
-    network.eval()
-    views, answers = np.load(f"{folder}/views.npy", mmap_mode="r"), np.load(f"{folder}/answers.npz")
-    errors = np.full((2, amount), 9.0)
+    """How many grids lie within a tenth of a square, at every corner."""
+    views, corners, sizes = load(folder)
+    kinds = np.load(f"{folder}/answers.npz")["kinds"][:amount]
+    is_near = np.zeros(amount, bool)
     for i in range(amount):
-        for turn, corners in enumerate(find(network, views[i], answers["sizes"][i])):
-            true = answers["corners"][i]
-            unit = np.hypot(*(true[1] - true[0])) / 8
-            errors[turn, i] = np.abs(corners - true).max() / unit
-    network.train()
-    kinds = answers["kinds"][:amount]
-    return "  ".join(
-        f"{kind}: " + ", ".join(f"{100 * (errors[turn][kinds == kind] < most).mean():.0f} % < {most}" for turn in (0, 1) for most in (0.15, 0.5))
-        for kind in ("screen", "print", "photo")
-    )
-
-
-def main():
-    output, minutes, *folders = sys.argv[1:]
-    data = [(np.load(f"{f}/views.npy", mmap_mode="r"), np.load(f"{f}/answers.npz")) for f in folders[: folders.index("--")]]
-    data = [(views, answers["corners"], answers["sizes"]) for views, answers in data]
-    network = Grid()
-    if exists(output):
-        network.load_state_dict(torch.load(output))
-    optimizer = torch.optim.AdamW(network.parameters(), 2e-3, weight_decay=0.01)
-    start = last_check = time.time()
-    steps, end = 0, float(minutes) * 60
-    while (passed := time.time() - start) < end:
-        optimizer.param_groups[0]["lr"] = 2e-3 * min(1, (steps + 1) / 200) * (0.505 + 0.495 * np.cos(np.pi * passed / end))
-        pictures, corners, sizes = data[np.random.randint(len(data))]
-        first = np.random.randint(len(pictures) - PICTURES_A_STEP)
-        chosen = slice(first, first + PICTURES_A_STEP)
-        views = np.stack([training_view(*one) for one in zip(sizes[chosen], corners[chosen])])
-        aims, inside = aims_of(views, corners[chosen])
-        with torch.autocast("cpu", torch.bfloat16):
-            answer = network(disturb(look(pictures[chosen], views)))
-        answer = answer.float()
-        places = smooth_l1_loss(answer[:, :2], aims, beta=0.1, reduction="none").sum(1)
-        error = places[inside].sum() / (inside.sum() + 1) + binary_cross_entropy_with_logits(answer[:, 2], inside.float())
-        optimizer.zero_grad()
-        error.backward()
-        nn.utils.clip_grad_norm_(network.parameters(), 1.0)
-        optimizer.step()
-        steps += 1
-        if steps % 100 == 0:
-            print(steps, f"{time.time() - start:.0f} s", f"{error.item():.3f}", flush=True)
-        if time.time() - last_check > 240:
-            print(check(network, folders[-1]), flush=True)
-            torch.save(network.state_dict(), output)
-            last_check = time.time()
-    print(check(network, folders[-1]))
-    torch.save(network.state_dict(), output)
+        looks = find(network, views[i], sizes[i])
+        unit = np.hypot(*(corners[i, 1] - corners[i, 0])) / 8
+        is_near[i] = len(looks) == 2 and np.abs(looks[1] - corners[i]).max() < unit / 10
+    return f"near  {shares(kinds, is_near)}"
 
 
 if __name__ == "__main__":
-    torch.set_flush_denormal(True)
-    torch.set_num_threads(1)
-    main()
+    train(Grid, load, error_of_some, check)

@@ -6,23 +6,18 @@ One small network looks at each square; then every square looks at all others, s
 what tells the sides is the same on the whole board.
 """
 
-import sys
-import time
-
 import numpy as np
 import torch
-from torch import distributed, multiprocessing, nn
+from torch import nn
 from torch.nn.functional import affine_grid, cross_entropy, grid_sample
 
 from prepare import RIM_SQUARE
+from training import shares, some_of, train
 
 SQUARE = 32
 WIDTH = 128
 KINDS = 15
 BOARDS_A_STEP = 24
-RATE = 2e-3
-# Workers that met after every step would mostly wait for each other.
-STEPS_ALONE = 20
 # Random numbers are slow to draw: parts of these serve again and again.
 GRAIN = 12 * torch.randn(1_000_000)
 
@@ -124,8 +119,8 @@ def disturb(squares):
     return torch.where(hidden, squares.mean((1, 2, 3, 4), keepdim=True), squares)
 
 
-def load(folders):
-    return [(np.load(f"{folder}/squares.npy", mmap_mode="r"), np.load(f"{folder}/answers.npz")["pieces"]) for folder in folders]
+def load(folder):
+    return np.load(f"{folder}/squares.npy", mmap_mode="r"), np.load(f"{folder}/answers.npz")["pieces"]
 
 
 def choose(pieces, amount):
@@ -134,19 +129,23 @@ def choose(pieces, amount):
     return np.sort(order.argsort(1)[:, :amount], 1)
 
 
-def error_of(network, squares, places, pieces):
+def error_of_some(network, data, done):
+    squares, pieces = data
+    chosen = some_of(len(pieces), BOARDS_A_STEP)
+    boards = np.arange(chosen.start, chosen.stop)[:, None]
+    places = choose(pieces[chosen], 45 if done < 0.75 else 90)
+    seen = even_out(disturb(cut(squares[boards, places], 0.09, 0.07, 0.06)))
+    with torch.autocast("cpu", torch.bfloat16):
+        answers = network(seen, torch.from_numpy(places))
+    aims = torch.from_numpy(pieces[boards, places]).flatten()
     weights = torch.ones(KINDS)
     weights[0] = 0.4
-    answers, guesses = network(squares, torch.from_numpy(places))
-    aims = torch.from_numpy(pieces).flatten()
-    errors = [cross_entropy(x.float().flatten(0, 1), aims, weights) for x in (answers, guesses)]
-    return errors[0] + 0.5 * errors[1]
+    last, first = [cross_entropy(answer.float().flatten(0, 1), aims, weights) for answer in answers]
+    return last + 0.5 * first
 
 
-@torch.no_grad()
 def check(network, folder):
-    network.eval()
-    [(squares, pieces)] = load([folder])
+    squares, pieces = load(folder)
     kinds = np.load(f"{folder}/answers.npz")["kinds"]
     wrong = []
     for i in range(0, len(pieces), 50):
@@ -154,67 +153,8 @@ def check(network, folder):
         answers, _ = network(seen, torch.arange(90).expand(len(seen), 90))
         wrong.append((answers.argmax(-1).numpy() != pieces[i : i + 50]).sum(1))
     wrong = np.concatenate(wrong)
-    network.train()
-    return "  ".join(
-        f"{kind}: {100 * (wrong[kinds == kind] == 0).mean():.0f} % whole, {100 * (wrong[kinds == kind] < 3).mean():.0f} % at most two wrong"
-        for kind in ("screen", "print", "photo")
-    )
-
-
-def meet(network, workers, done):
-    """Goes on with the mean of what all workers have learnt, and of how far they are."""
-    numbers = [value for value in network.state_dict().values() if value.is_floating_point()]
-    together = torch.cat([*[value.flatten() for value in numbers], torch.tensor([done])])
-    distributed.all_reduce(together)
-    *means, done = (together / workers).split([*[value.numel() for value in numbers], 1])
-    for value, mean in zip(numbers, means):
-        value.copy_(mean.view_as(value))
-    return done.item()
-
-
-def learn(worker, workers, output, minutes, folders, checked):
-    torch.set_flush_denormal(True)
-    torch.set_num_threads(1)
-    distributed.init_process_group("gloo", f"file://{output}.meeting", rank=worker, world_size=workers)
-    np.random.seed(time.time_ns() % 2**32)
-    network = Pieces()
-    optimizer = torch.optim.AdamW(network.parameters(), RATE, weight_decay=0.02)
-    data = load(folders)
-    start = last_check = time.time()
-    done, step = meet(network, workers, 0.0), 0
-    while done < 1:
-        optimizer.param_groups[0]["lr"] = RATE * min(1, (step + 1) / 200) * (0.505 + 0.495 * np.cos(np.pi * done))
-        squares, pieces = data[np.random.randint(len(data))]
-        # Neighbours in the file are read much sooner than boards from everywhere, and are no more alike.
-        first = np.random.randint(len(pieces) - BOARDS_A_STEP)
-        boards = np.arange(first, first + BOARDS_A_STEP)[:, None]
-        places = choose(pieces[boards[:, 0]], 45 if done < 0.75 else 90)
-        seen = even_out(disturb(cut(squares[boards, places], 0.09, 0.07, 0.06)))
-        with torch.autocast("cpu", torch.bfloat16):
-            error = error_of(network, seen, places, pieces[boards, places])
-        optimizer.zero_grad()
-        error.backward()
-        nn.utils.clip_grad_norm_(network.parameters(), 1.0)
-        optimizer.step()
-        step += 1
-        if step % STEPS_ALONE > 0:
-            continue
-        done = meet(network, workers, (time.time() - start) / 60 / minutes)
-        if worker > 0:
-            continue
-        print(step, f"{time.time() - start:.0f} s", f"{error.item():.3f}", flush=True)
-        if time.time() - last_check > 300 or done >= 1:
-            torch.save(network.state_dict(), output)
-            print(check(network, checked), flush=True)
-            last_check = time.time()
-
-
-def main():
-    output, minutes, workers, *folders = sys.argv[1:]
-    middle = folders.index("--")
-    task = (int(workers), output, float(minutes), folders[:middle], folders[middle + 1])
-    multiprocessing.spawn(learn, task, int(workers))
+    return f"right  {shares(kinds, wrong == 0)}\nat most two squares wrong  {shares(kinds, wrong < 3)}"
 
 
 if __name__ == "__main__":
-    main()
+    train(Pieces, load, error_of_some, check)

@@ -6,15 +6,16 @@ import {
   fitHomography,
   joinMoves,
   movePoint,
+  moveRectangle,
+  scaleAndShift,
   turnBack,
 } from './homography'
 import { type Picture, samplePicture, shrink } from './picture'
 
-/** The first look sees the whole picture, scaled down to this length first. */
-const LONGEST_SIDE = 400
+/** Pixels that the picture keeps for each one of a view, along a line: with more, lines are left out. */
+const SHARPNESS = 1.5
 /** In the second look a square of the board has this many pixels. */
 const UNIT = 21
-const LOOKS = 2
 const LEAST_PLACES = 20
 /** Of a square: a place that is further off speaks for another board, or for none. */
 const NEAR = 0.15
@@ -22,61 +23,35 @@ const NEAR = 0.15
 export interface Grid {
   /** From columns and rows to the picture. */
   toPicture: Homography
-  /** How much of a whole board's places agree on where it is: 0 to about 1. */
+  /** How many of a whole board's places agree on where it is: 0 to 1. */
   agreement: number
 }
 
 /** Finds the lines of a board, at whatever angle it was taken. */
 export function findGrid(network: GridNetwork, picture: Picture): Grid | null {
-  const factor = Math.max(picture.width, picture.height) / LONGEST_SIDE
-  const small = shrink(picture, factor)
-  const isSmaller = small !== picture
-  const scale = isSmaller ? factor : 1
-  const whole = Math.max(small.width, small.height) / VIEW
-  let toSmall: Homography = [whole, 0, 0, 0, whole, 0, 0, 0, 1]
-  let found: Grid | null = null
-  for (let look = 0; look < LOOKS; look++) {
-    const board = locate(network, small, toSmall)
-    if (!board) return null
-    found = { ...board, toPicture: joinMoves(toSmall, board.toPicture) }
-    toSmall = joinMoves(found.toPicture, STRAIGHT_TO_BOARD)
-  }
-  return (
-    found && {
-      ...found,
-      toPicture: joinMoves([scale, 0, 0, 0, scale, 0, 0, 0, 1], found.toPicture),
-    }
-  )
+  const whole = Math.max(picture.width, picture.height) / VIEW
+  const firstLook = locate(network, picture, scaleAndShift(whole, 0, 0))
+  return firstLook && locate(network, picture, joinMoves(firstLook.toPicture, STRAIGHT_TO_BOARD))
 }
 
 /** A view in which the board stands upright in the middle. */
-const STRAIGHT_TO_BOARD: Homography = [
-  1 / UNIT,
-  0,
-  4 - VIEW / 2 / UNIT,
-  0,
-  1 / UNIT,
-  4.5 - VIEW / 2 / UNIT,
-  0,
-  0,
-  1,
-]
+const STRAIGHT_TO_BOARD = scaleAndShift(1 / UNIT, 4 - VIEW / 2 / UNIT, 4.5 - VIEW / 2 / UNIT)
 
-/** Answers where the view shows the board. */
-function locate(network: GridNetwork, picture: Picture, toPicture: Homography): Grid | null {
+function locate(network: GridNetwork, picture: Picture, viewToPicture: Homography): Grid | null {
   const view = new Float32Array(VIEW * VIEW * 3)
-  samplePicture(picture, toPicture, { left: 0.5, top: 0.5, step: 1, size: VIEW }, 'black', view)
+  const pixel = Math.sqrt(areaOf(moveRectangle(viewToPicture, [0, 0], [VIEW, VIEW]))) / VIEW
+  const sharp = shrink(picture, pixel / SHARPNESS)
+  samplePicture(sharp, viewToPicture, { left: 0.5, top: 0.5, step: 1, size: VIEW }, 'black', view)
   const pairs = pairsOf(network.look(view))
   if (pairs.length < LEAST_PLACES) return null
   const fitted = fitMost(pairs)
   if (!fitted) return null
-  const toView = joinMoves(
-    [VIEW, 0, VIEW / 2, 0, VIEW, VIEW / 2, 0, 0, 1],
-    turnBack(fitted.toBoard),
-  )
-  const fromCorner: Homography = [1, 0, -4, 0, 1, -4.5, 0, 0, 1]
-  const board = joinMoves(toView, fromCorner)
-  return { toPicture: board, agreement: fitted.agreeing / placesOf(board) }
+  const toView = joinMoves(scaleAndShift(VIEW, VIEW / 2, VIEW / 2), turnBack(fitted.toBoard))
+  const boardToView = joinMoves(toView, scaleAndShift(1, -4, -4.5))
+  return {
+    toPicture: joinMoves(viewToPicture, boardToView),
+    agreement: fitted.agreeing / Math.max(pairs.length, placesOf(boardToView)),
+  }
 }
 
 /** From places of the view, its middle being 0 and its side 1, to the board, whose middle is 0 too. */
@@ -114,18 +89,10 @@ function fitMost(pairs: Pair[]) {
 
 /** How many places a board of half a square more on every side covers. */
 function placesOf(toView: Homography): number {
-  const corners = (
-    [
-      [-0.5, -0.5],
-      [8.5, -0.5],
-      [8.5, 9.5],
-      [-0.5, 9.5],
-    ] as const
-  ).map((corner) => movePoint(toView, corner))
-  return areaOf(corners) / (VIEW / PLACES) ** 2
+  return areaOf(moveRectangle(toView, [-0.5, -0.5], [8.5, 9.5])) / (VIEW / PLACES) ** 2
 }
 
-export function areaOf(corners: readonly Point[]): number {
+function areaOf(corners: readonly Point[]): number {
   const doubled = corners.reduce((sum, [x, y], i) => {
     const [nextX, nextY] = corners[(i + 1) % corners.length]
     return sum + x * nextY - nextX * y

@@ -7,6 +7,25 @@ export function movePoint([a, b, c, d, e, f, g, h, i]: Homography, [x, y]: Point
   return [(a * x + b * y + c) / depth, (d * x + e * y + f) / depth]
 }
 
+export function scaleAndShift(scale: number, right: number, down: number): Homography {
+  return [scale, 0, right, 0, scale, down, 0, 0, 1]
+}
+
+/** The corners of a rectangle, clockwise from the first, as the move leaves them. */
+export function moveRectangle(
+  move: Homography,
+  [left, top]: Point,
+  [right, bottom]: Point,
+): readonly Point[] {
+  const corners: Point[] = [
+    [left, top],
+    [right, top],
+    [right, bottom],
+    [left, bottom],
+  ]
+  return corners.map((corner) => movePoint(move, corner))
+}
+
 /** The second move is done first. */
 export function joinMoves(last: Homography, first: Homography): Homography {
   return Array.from({ length: 9 }, (_, i) => {

@@ -7,9 +7,11 @@ export interface Picture {
   values: Uint8ClampedArray | Float32Array
   /** Values from one pixel to the next. */
   step: 3 | 4
+  /** Coordinates to a pixel: those of the picture that was scaled down still hold. */
+  unit: number
 }
 
-/** Each pixel of the answer is the mean of `factor` × `factor` pixels. */
+/** Each pixel of the answer is the mean of `factor` × `factor` pixels, a single one of which says little. */
 export function shrink(picture: Picture, factor: number): Picture {
   if (factor <= 1) return picture
   const width = Math.ceil(picture.width / factor - 1e-6)
@@ -23,7 +25,7 @@ export function shrink(picture: Picture, factor: number): Picture {
     const start = to * width * 3
     for (let i = 0; i < row.length; i++) values[start + i] += row[i] * share
   }
-  return { width, height, values, step: 3 }
+  return { width, height, values, step: 3, unit: picture.unit * factor }
 }
 
 interface Share {
@@ -75,11 +77,12 @@ export function samplePicture(
   target: Float32Array,
   start = 0,
 ) {
-  const { width, height } = picture
+  const { width, height, unit } = picture
   let at = start
   for (let row = 0; row < size; row++) {
     for (let column = 0; column < size; column++, at += 3) {
-      const [x, y] = movePoint(toPicture, [left + column * step, top + row * step])
+      const place = movePoint(toPicture, [left + column * step, top + row * step])
+      const [x, y] = [place[0] / unit, place[1] / unit]
       if (beyond === 'black' && (x < 0 || y < 0 || x > width || y > height))
         target.fill(0, at, at + 3)
       else readColour(picture, x - 0.5, y - 0.5, target, at)

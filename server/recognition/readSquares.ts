@@ -1,4 +1,4 @@
-import { type Homography, type Point, movePoint } from './homography'
+import { type Homography, moveRectangle } from './homography'
 import { type Picture, samplePicture, shrink } from './picture'
 import { KINDS, type PieceNetwork, SQUARES, SQUARE_SIDE, SQUARE_VALUES } from './pieceNetwork'
 
@@ -11,17 +11,14 @@ export function readSquares(
   picture: Picture,
   toPicture: Homography,
 ): Float32Array[] {
-  // Of a large picture, single pixels would be left out and the rest look jagged.
-  const factor = Math.max(1, Math.floor(longestStep(toPicture) / PIXELS_A_SQUARE))
-  const small = shrink(picture, factor)
-  const toSmall = toPicture.map((value, i) => (i < 6 ? value / factor : value))
+  const sharp = shrink(picture, Math.floor(longestStep(toPicture) / PIXELS_A_SQUARE))
   const squares = new Float32Array(SQUARES * SQUARE_VALUES)
   const step = 1 / PIXELS_A_SQUARE
   for (let square = 0; square < SQUARES; square++) {
     const left = (square % 9) + (0.5 - SQUARE_SIDE / 2) * step
     const top = Math.floor(square / 9) + (0.5 - SQUARE_SIDE / 2) * step
     const window = { left, top, step, size: SQUARE_SIDE }
-    samplePicture(small, toSmall, window, 'edge', squares, square * SQUARE_VALUES)
+    samplePicture(sharp, toPicture, window, 'edge', squares, square * SQUARE_VALUES)
   }
   const chances = network.read(squares)
   return Array.from({ length: SQUARES }, (_, square) =>
@@ -31,13 +28,7 @@ export function readSquares(
 
 /** From one line to the next, on the side of the board that is largest in the picture. */
 function longestStep(toPicture: Homography): number {
-  const corners: Point[] = [
-    [0, 0],
-    [8, 0],
-    [8, 9],
-    [0, 9],
-  ]
-  const seen = corners.map((corner) => movePoint(toPicture, corner))
+  const seen = moveRectangle(toPicture, [0, 0], [8, 9])
   return Math.max(
     ...seen.map(([x, y], i) => {
       const [nextX, nextY] = seen[(i + 1) % 4]

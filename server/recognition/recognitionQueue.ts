@@ -27,7 +27,8 @@ export async function recognizeInTurn(
 async function recognizeApart(jpeg: Uint8Array): Promise<RecognitionResult> {
   const thread = startThread(new URL('recognitionWorker.ts', import.meta.url), jpeg)
   try {
-    const [result] = await once(thread, 'message', { signal: AbortSignal.timeout(LONGEST_MS) })
+    const signal = AbortSignal.timeout(LONGEST_MS)
+    const [result]: RecognitionResult[] = await once(thread, 'message', { signal })
     return result
   } finally {
     await thread.terminate()

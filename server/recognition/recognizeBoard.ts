@@ -7,7 +7,7 @@ import { type Reading, settlePosition } from './settlePosition'
 import { Weights } from './weights'
 
 /** Below this, what looked like a board was something else. */
-const LEAST_AGREEMENT = 0.5
+const LEAST_AGREEMENT = 0.85
 
 /** The position that a picture shows; nothing when there is no board in it. */
 export function recognizeBoard(picture: Picture): Reading | null {

@@ -23,5 +23,5 @@ export async function unpackJpeg(bytes: Uint8Array): Promise<Picture> {
   const { data, width, height } = await decode(new Uint8Array(bytes).buffer, {
     preserveOrientation: true,
   })
-  return { width, height, values: data, step: 4 }
+  return { width, height, values: data, step: 4, unit: 1 }
 }

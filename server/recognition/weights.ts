@@ -26,7 +26,7 @@ export class Weights {
 
   linear(inputs: number, outputs: number): Linear {
     const bias = this.numbers(outputs)
-    return { inputs, outputs, bias, values: this.bytesWithScale(outputs, inputs) }
+    return { inputs, outputs, bias, values: this.matrix(outputs, inputs) }
   }
 
   norm(length: number): Norm {
@@ -40,7 +40,7 @@ export class Weights {
   }
 
   /** Each row has a scale, and one byte for each value. */
-  bytesWithScale(rows: number, columns: number): Float32Array {
+  private matrix(rows: number, columns: number): Float32Array {
     const scales = this.numbers(rows)
     const values = new Float32Array(rows * columns)
     for (let i = 0; i < values.length; i++, this.at++) {

@@ -1,0 +1,85 @@
+"""Trains a network in several processes that learn from different pictures and often take the mean of all."""
+
+import sys
+import time
+from os.path import exists
+
+import numpy as np
+import torch
+from torch import distributed, multiprocessing, nn
+
+# Workers that met after every step would mostly wait for each other.
+STEPS_ALONE = 20
+SECONDS_BETWEEN_CHECKS = 300
+
+
+def train(make_network, load, error_of_some, check):
+    """
+    Takes its wishes from the command line: OUTPUT MINUTES WORKERS TRAINING_FOLDER… -- CHECKED_FOLDER. When OUTPUT is
+    there already, training goes on from it, in smaller steps.
+    """
+    output, minutes, workers, *folders = sys.argv[1:]
+    middle = folders.index("--")
+    functions = (make_network, load, error_of_some, check)
+    wishes = (int(workers), output, float(minutes), folders[:middle], folders[middle + 1])
+    multiprocessing.spawn(learn, (functions, *wishes), int(workers))
+
+
+def learn(worker, functions, workers, output, minutes, folders, checked):
+    make_network, load, error_of_some, check = functions
+    # Numbers next to nothing are many times slower than others.
+    torch.set_flush_denormal(True)
+    torch.set_num_threads(1)
+    np.random.seed(time.time_ns() % 2**32)
+    network, rate = make_network(), 2e-3
+    if exists(output):
+        network.load_state_dict(torch.load(output))
+        rate = 1e-3
+    distributed.init_process_group("gloo", f"file://{output}.meeting", rank=worker, world_size=workers)
+    optimizer = torch.optim.AdamW(network.parameters(), rate, weight_decay=0.02)
+    data = [load(folder) for folder in folders]
+    start = last_check = time.time()
+    done, step = meet(network, workers, 0.0), 0
+    while done < 1:
+        optimizer.param_groups[0]["lr"] = rate * min(1, (step + 1) / 200) * (0.505 + 0.495 * np.cos(np.pi * done))
+        error = error_of_some(network, data[np.random.randint(len(data))], done)
+        optimizer.zero_grad()
+        error.backward()
+        nn.utils.clip_grad_norm_(network.parameters(), 1.0)
+        optimizer.step()
+        step += 1
+        if step % STEPS_ALONE > 0:
+            continue
+        done = meet(network, workers, (time.time() - start) / 60 / minutes)
+        if worker > 0:
+            continue
+        print(step, f"{time.time() - start:.0f} s", f"{error.item():.3f}", flush=True)
+        if time.time() - last_check > SECONDS_BETWEEN_CHECKS or done >= 1:
+            torch.save(network.state_dict(), output)
+            network.eval()
+            with torch.no_grad():
+                print(check(network, checked), flush=True)
+            network.train()
+            last_check = time.time()
+
+
+def meet(network, workers, done):
+    """Goes on with the mean of what all workers have learnt, and of how far they are."""
+    numbers = [value for value in network.state_dict().values() if value.is_floating_point()]
+    together = torch.cat([*[value.flatten() for value in numbers], torch.tensor([done])])
+    distributed.all_reduce(together)
+    *means, done = (together / workers).split([*[value.numel() for value in numbers], 1])
+    for value, mean in zip(numbers, means):
+        value.copy_(mean.view_as(value))
+    return done.item()
+
+
+def some_of(amount, wanted):
+    """Neighbours in a file are read much sooner than pictures from everywhere in it, and are no more alike."""
+    first = np.random.randint(amount - wanted + 1)
+    return slice(first, first + wanted)
+
+
+def shares(kinds, found):
+    """How much of each kind of picture is found, in words."""
+    return "  ".join(f"{kind}: {100 * found[kinds == kind].mean():.0f} %" for kind in ("screen", "print", "photo"))
