@@ -1,5 +1,5 @@
 import type { ArchiveEntry } from '@/core/archive/openArchive'
-import { fileExtension, isJunkPath } from '@/core/archive/paths'
+import { dirName, fileExtension, isJunkPath } from '@/core/archive/paths'
 import { typedBlob } from '@/core/archive/typedBlob'
 import { readSkinZip } from './readSkinZip'
 import { SKIN_FILES_MAX, limitSkinFiles } from './skinFilesLimit'
@@ -17,8 +17,15 @@ export async function collectSkinFiles(
       const read = async () => (file.type ? file : typedBlob(file, file.name))
       collected.push({ path, size: file.size, read })
     } else if (collected.length <= SKIN_FILES_MAX) {
-      collected.push(...(await readSkinZip(file)))
+      collected.push(...(await listZipInPlace(file)))
     }
   }
   return limitSkinFiles(collected)
+}
+
+/** Archives of one name in different folders are different packs. */
+async function listZipInPlace(file: File): Promise<ArchiveEntry[]> {
+  const folder = dirName(file.webkitRelativePath || '')
+  const entries = await readSkinZip(file)
+  return folder ? entries.map((entry) => ({ ...entry, path: `${folder}/${entry.path}` })) : entries
 }

@@ -53,6 +53,17 @@ it('looks into archives in archives, and past one that is broken', async () => {
   expect(warn).toHaveBeenCalledOnce()
 })
 
+it('keeps archives of one name apart that lie in different folders', async () => {
+  const inFolder = (folder: string) =>
+    Object.defineProperty(zip([{ name: 'board.png' }], 'skin.zip'), 'webkitRelativePath', {
+      value: `Sets/${folder}/skin.zip`,
+    })
+  expect(await scan(inFolder('Jade'), inFolder('Wood'))).toEqual([
+    ['Sets/Jade/skin', 'pxiangqi', 'Jade', 'board'],
+    ['Sets/Wood/skin', 'pxiangqi', 'Wood', 'board'],
+  ])
+})
+
 it('leaves out a pack of which it can’t take all files', async () => {
   const crowd = (folder: string, count: number): ZipContent[] =>
     Array.from({ length: count }, (_, index) => ({ name: `${folder}/${index}.png` }))
