@@ -24,7 +24,8 @@ export interface FoundGrid extends GridEdges {
 
 export interface BoardGrid extends GridEdges {
   confidence: number
-  source: 'detected' | 'template' | 'default'
+  /** "ini" for lines that a pack of skin files describes. */
+  source: 'detected' | 'template' | 'default' | 'ini'
 }
 
 /** A grid that is less sure needs a look of the user. */

@@ -1,8 +1,8 @@
-import { type GridEdges, detectBoardGrid } from '@/core/grid/detectBoardGrid'
+import { type BoardGrid, detectBoardGrid } from '@/core/grid/detectBoardGrid'
 import { qiyunTemplate, squareGridTemplate } from '@/core/grid/gridTemplates'
 import { lineProfiles } from '@/core/grid/lineProfiles'
 import { type Pixels, readPixels } from '../../imagePixels'
-import type { SetIni } from '../packs/setIni'
+import { iniGrid } from '../packs/setIni'
 import { type BoardFrame, boardFrame, boardOutputSize, paramsFromGrid } from './boardFrame'
 import { edgeColour, isMostlyTransparent, isOpaque } from './boardPixels'
 import type { BoardImage, BoardImageOptions } from './skinImageOperations'
@@ -10,8 +10,6 @@ import { type Drawable, Workbench, encodeImage } from './workbench'
 
 /** A board without holes has no fine edges to lose. */
 const OPAQUE_QUALITY = 0.9
-
-type Grid = GridEdges & Pick<BoardImage, 'confidence' | 'gridSource'>
 
 /** Finds the lines of a board in a picture, and cuts and scales it around them. */
 export function processBoardImage(
@@ -22,7 +20,9 @@ export function processBoardImage(
     const picture = await bench.decode(blob)
     const { width, height } = picture
     const pixels = readPixels(picture, { width, height })
-    const { confidence, gridSource, ...grid } = ini ? iniGrid(ini) : searchGrid(pixels, template)
+    const found = ini ? iniGrid(ini) : searchGrid(pixels, template)
+    const { left, right, top, bottom, confidence, source: gridSource } = found
+    const grid = { left, right, top, bottom }
 
     const composited = !isOpaque(pixels) && isMostlyTransparent(pixels)
     const board = composited ? await layOnGround(bench, picture, back) : picture
@@ -46,26 +46,16 @@ export function processBoardImage(
   })
 }
 
-/** Another program's description tells the corner and the size of the first piece. */
-function iniGrid({ PieceLeft, PieceTop, PieceWidth, PieceHeight }: SetIni): Grid {
-  const left = PieceLeft + PieceWidth / 2 - 0.5
-  const top = PieceTop + PieceHeight / 2 - 0.5
-  const right = left + 8 * PieceWidth
-  const bottom = top + 9 * PieceHeight
-  return { left, right, top, bottom, confidence: 1, gridSource: 'ini' }
-}
-
 function searchGrid(
   { data, width, height }: Pixels,
   template: BoardImageOptions['template'],
-): Grid {
-  const { left, right, top, bottom, confidence, source } = detectBoardGrid(
+): BoardGrid {
+  return detectBoardGrid(
     lineProfiles(data, width, height),
     template === 'qiyun'
       ? { template: qiyunTemplate(width) }
       : { fallbackTemplate: squareGridTemplate(width, height) },
   )
-  return { left, right, top, bottom, confidence, gridSource: source }
 }
 
 async function layOnGround(

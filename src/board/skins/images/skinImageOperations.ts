@@ -1,3 +1,4 @@
+import type { BoardGrid, GridEdges } from '@/core/grid/detectBoardGrid'
 import type { SkinParams } from '@/services/skinRecord'
 import type { Size } from '../../imagePixels'
 import type { PieceDisc } from '../../pieceDisc'
@@ -27,9 +28,9 @@ export interface BoardImage extends Size {
   blob: Blob
   params: SkinParams
   /** The outermost lines in the picture as it came. */
-  grid: { left: number; right: number; top: number; bottom: number }
+  grid: GridEdges
   confidence: number
-  gridSource: 'detected' | 'template' | 'default' | 'ini'
+  gridSource: BoardGrid['source']
   composited: boolean
   sourceWidth: number
   sourceHeight: number

@@ -1,4 +1,5 @@
 import { SkinPackError } from '@/core/archive/skinPackError'
+import type { BoardGrid } from '@/core/grid/detectBoardGrid'
 import { isFiniteNumber } from '@/core/numbers'
 
 /** Where another program's board picture has its pieces, in pixels. */
@@ -48,4 +49,13 @@ function readLine(text: string): [string, number | string][] {
   if (equals < 1 || /^[;#[]/.test(line)) return []
   const value = line.slice(equals + 1).trim()
   return [[line.slice(0, equals).trim(), /^-?\d+(?:\.\d+)?$/.test(value) ? Number(value) : value]]
+}
+
+/** The lines of the board picture run through the middles of its pieces. */
+export function iniGrid({ PieceLeft, PieceTop, PieceWidth, PieceHeight }: SetIni): BoardGrid {
+  const left = PieceLeft + PieceWidth / 2 - 0.5
+  const top = PieceTop + PieceHeight / 2 - 0.5
+  const right = left + 8 * PieceWidth
+  const bottom = top + 9 * PieceHeight
+  return { left, right, top, bottom, confidence: 1, source: 'ini' }
 }
