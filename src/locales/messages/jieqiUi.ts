@@ -22,7 +22,7 @@ export const jieqiUi = {
     ],
   },
   menu: {
-    promote: ['设为主变', '設為主變', 'Make main line', 'Đặt làm biến chính'],
+    promote: ['设为主线', '設為主線', 'Make main line', 'Đặt làm biến chính'],
     deleteFollowing: [
       '删除后续着法',
       '刪除後續著法',
@@ -167,8 +167,8 @@ export const jieqiUi = {
   },
   graph: {
     empty: [
-      '分析后显示走势图',
-      '分析後顯示走勢圖',
+      '分析后显示局势图',
+      '分析後顯示局勢圖',
       'Analyze to see the graph',
       'Phân tích để xem biểu đồ',
     ],

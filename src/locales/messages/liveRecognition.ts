@@ -5,7 +5,7 @@ export const liveRecognition = {
     back: ['返回', '返回', 'Back', 'Quay lại'],
     settings: ['设置', '設定', 'Settings', 'Cài đặt'],
     stop: ['停止', '停止', 'Stop', 'Dừng'],
-    title: ['实时识棋', '即時辨識', 'Live recognition', 'Nhận diện trực tiếp'],
+    title: ['实时识别', '即時辨識', 'Live recognition', 'Nhận diện trực tiếp'],
     local: [
       '在本机识别，画面不会上传',
       '在本機辨識，畫面不會上傳',
@@ -135,7 +135,7 @@ export const liveRecognition = {
     threads: ['线程数', '執行緒數', 'Threads', 'Số luồng'],
     auto: ['自动', '自動', 'Auto', 'Tự động'],
     ar: ['实景箭头', '實景箭頭', 'Arrows on the live view', 'Mũi tên trên hình trực tiếp'],
-    barSide: ['胜率条位置', '勝率條位置', 'Eval bar side', 'Vị trí thanh đánh giá'],
+    barSide: ['局势条位置', '局勢條位置', 'Eval bar side', 'Vị trí thanh đánh giá'],
     left: ['左', '左', 'Left', 'Trái'],
     right: ['右', '右', 'Right', 'Phải'],
     arUnsupported: [

@@ -54,7 +54,7 @@ export const records = {
     'Clear all recently read items?',
     'Xóa tất cả mục đọc gần đây?',
   ],
-  recentMore: ['更多', '更多', 'More', 'Thêm'],
+  recentMore: ['更多', '更多', 'More', 'Xem thêm'],
   timeJustNow: ['刚刚', '剛剛', 'Just now', 'Vừa xong'],
   timeMinutesAgo: ['{n} 分钟前', '{n} 分鐘前', '{n} min ago', '{n} phút trước'],
   timeHoursAgo: ['{n} 小时前', '{n} 小時前', '{n} h ago', '{n} giờ trước'],
@@ -104,7 +104,7 @@ export const records = {
   saved: ['已保存', '已儲存', 'Saved', 'Đã lưu'],
   opFailed: ['操作失败', '操作失敗', 'Operation failed', 'Không thực hiện được'],
   rename: ['重命名', '重新命名', 'Rename', 'Đổi tên'],
-  more: ['更多', '更多', 'More', 'Thêm'],
+  more: ['更多', '更多', 'More', 'Xem thêm'],
   cancel: ['取消', '取消', 'Cancel', 'Hủy'],
   startReading: ['开始阅读', '開始閱讀', 'Start reading', 'Bắt đầu đọc'],
   continueReading: [
@@ -226,7 +226,7 @@ export const records = {
   importFailedFiles: [
     '{count} 个文件导入失败：{names}',
     '{count} 個檔案匯入失敗：{names}',
-    '{count} file(s) failed: {names}',
+    'Files that couldn’t be imported ({count}): {names}',
     '{count} tệp không nhập được: {names}',
   ],
   importNothing: [

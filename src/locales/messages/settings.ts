@@ -104,7 +104,7 @@ export const settings = {
   lastMoveMarkerHalo: ['旋转光圈', '旋轉光圈', 'Spinning halo', 'Vòng sáng xoay'],
   selectionStyle: ['选中棋子', '選取棋子', 'Selected piece', 'Quân đang chọn'],
   selectionStyleDesc: [
-    '点起棋子时怎么显示',
+    '选中棋子时怎么显示',
     '點選棋子時的顯示方式',
     'How a picked-up piece looks',
     'Cách hiển thị quân khi bạn chọn',
@@ -162,7 +162,7 @@ export const settings = {
   ],
   playSelectSound: ['选子音效', '選子音效', 'Selection sound', 'Tiếng chọn quân'],
   playSelectSoundDesc: [
-    '点起棋子时发声',
+    '选中棋子时发声',
     '點選棋子時發出聲音',
     'A sound when you pick up a piece',
     'Có tiếng khi chọn quân',

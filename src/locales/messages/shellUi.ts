@@ -50,6 +50,6 @@ export const shellUi = {
     ],
   },
   drawer: {
-    liveRecognition: ['实时识棋', '即時辨識', 'Live recognition', 'Nhận diện trực tiếp'],
+    liveRecognition: ['实时识别', '即時辨識', 'Live recognition', 'Nhận diện trực tiếp'],
   },
 } satisfies MessageRows

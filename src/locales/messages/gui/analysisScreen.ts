@@ -56,7 +56,7 @@ export const analysisScreen = {
     moves: ['棋谱', '棋譜', 'Moves', 'Biên bản'],
   },
   legacySite: {
-    title: ['旧版网站', '舊版網站', 'Previous edition', 'Phiên bản cũ'],
+    title: ['旧版网站', '舊版網站', 'Previous site', 'Trang cũ'],
     description: [
       '在旧版网站打开当前局面',
       '在舊版網站開啟目前局面',
@@ -230,10 +230,10 @@ export const analysisScreen = {
       '{side} is mated in {n}',
       '{side} bị chiếu bí trong {n} nước',
     ],
-    mated: ['{side}已绝杀', '{side}已絕殺', 'Checkmate by {side}', '{side} đã chiếu bí'],
+    mated: ['{side}已绝杀', '{side}方已絕殺', 'Checkmate by {side}', '{side} đã chiếu bí'],
     beenMated: [
       '{side}已被绝杀',
-      '{side}已被絕殺',
+      '{side}方已被絕殺',
       '{side} is checkmated',
       '{side} đã bị chiếu bí',
     ],

@@ -243,7 +243,7 @@ export const desktopEngine = {
     dropBookQueued: [
       '引擎设置好后会添加 {n} 个开局库',
       '引擎設定完成後會加入 {n} 個開局庫',
-      '{n} opening books will be added after setup',
+      'Opening books to be added after setup: {n}',
       'Sẽ thêm {n} sách khai cuộc sau khi thiết lập xong',
     ],
     importFailed: [

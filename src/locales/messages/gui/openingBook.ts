@@ -145,7 +145,7 @@ export const openingBook = {
       'Không tạo được sách khai cuộc: {msg}',
     ],
     editable: ['可写入', '可寫入', 'Writable', 'Ghi được'],
-    writeTarget: ['写入到这本', '寫入這本', 'New moves go here', 'Ghi nước mới vào đây'],
+    writeTarget: ['写入这本', '寫入這本', 'New moves go here', 'Ghi nước mới vào đây'],
     setWriteTarget: ['设为写入库', '設為寫入庫', 'Write new moves here', 'Dùng để ghi nước mới'],
     noWriteTarget: [
       '没有可写入的开局库',
