@@ -28,6 +28,12 @@ async function changeNickname(page: Page, nickname: string) {
   await page.getByRole('button', { name: 'Save changes' }).click()
 }
 
+/** Has the server ask for a piece of work that only a browser with a person does. */
+const askForWork = (page: Page) =>
+  page.route('**/api/auth/captcha/config', (route) =>
+    route.fulfill({ json: { code: 0, msg: '', data: { mode: 'enforce', provider: 'altcha' } } }),
+  )
+
 const storedTokens = (page: Page) =>
   page.evaluate(() => [localStorage.getItem('access_token'), localStorage.getItem('refresh_token')])
 
@@ -146,9 +152,7 @@ it('keeps what was typed while the network is gone', async () => {
 
 it('does the piece of work that the server asks for before it sends a code', async () => {
   const page = await openPage({ path: '/auth/#/login', locale: 'zh-CN' })
-  await page.route('**/api/auth/captcha/config', (route) =>
-    route.fulfill({ json: { code: 0, msg: '', data: { mode: 'enforce', provider: 'altcha' } } }),
-  )
+  await askForWork(page)
   await page.getByLabel('账号').fill(newEmail())
   const sending = page.waitForRequest('**/api/auth/email/send-code')
   await page.getByRole('button', { name: '获取验证码' }).click()
@@ -157,6 +161,20 @@ it('does the piece of work that the server asks for before it sends a code', asy
   const request: unknown = (await sending).postDataJSON()
   expect(request).toMatchObject({ captcha_payload: expect.any(String) })
   await page.getByText('验证码已发送').waitFor()
+})
+
+it('gives that work up when Escape is pressed', async () => {
+  const page = await openPage({ path: '/auth/#/login' })
+  await askForWork(page)
+  // It never comes, so that the work can't be done before the key is pressed.
+  await page.route('**/api/auth/captcha/challenge', () => {})
+  await page.getByLabel('Account').fill(newEmail())
+  await page.getByRole('button', { name: 'Get code' }).click()
+  const work = page.getByRole('dialog', { name: 'Verifying, please wait' })
+  await work.waitFor()
+  await page.keyboard.press('Escape')
+  await work.waitFor({ state: 'hidden' })
+  await expect.poll(() => page.getByRole('button', { name: 'Get code' }).isEnabled()).toBe(true)
 })
 
 it('deletes the account for good', async () => {
