@@ -1,5 +1,7 @@
 import { computed } from 'vue'
 import type { Side } from '@/core/types'
+import { useEngineStore } from '@/engine/engineStore'
+import { translate } from '@/locales'
 import { useClientConfigStore } from '@/stores/clientConfig'
 import { useSettingsStore } from '@/stores/settings'
 import type { AnalysisGame } from './useAnalysisGame'
@@ -10,6 +12,7 @@ export function usePanelBindings(analysis: AnalysisGame) {
   const { thorough, wholeGame, isRunning } = analysis.gameAnalysis
   const { engineSettings, thinkingSettings, uiSettings } = useSettingsStore()
   const clientConfig = useClientConfigStore()
+  const engine = useEngineStore()
   const perspective = computed((): Side => (state.flipBoard.value ? 'b' : 'w'))
   const boardFen = computed(() => {
     void state.revision.value
@@ -21,7 +24,7 @@ export function usePanelBindings(analysis: AnalysisGame) {
     multiPv: engineSettings.MultiPV,
     engineMode: isRunning() ? ('analyze' as const) : loop.engineThinkingMode.value,
     boardFen: boardFen.value,
-    obstacle: loop.obstacle.value,
+    obstacle: engine.engineGaveUp ? translate('gui.engineGaveUp') : loop.obstacle.value,
     boardFlip: state.flipBoard.value,
     boardFlipHorizontal: state.flipHorizontal.value,
     thorough: {
