@@ -1,0 +1,113 @@
+import axe from 'axe-core'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { openPage } from './support/app'
+import { play, tool } from './support/boardPage'
+import { newAccount } from './support/newAccount'
+import { newBook } from './support/newBook'
+import { newNotebook } from './support/newNotebook'
+import { studyCard } from './support/studyCard'
+
+declare global {
+  interface Window {
+    axe: typeof axe
+  }
+}
+
+/** Addresses, each with a heading by which its screen is known. */
+const SCREENS = {
+  '/#/settings/play': 'Play vs AI',
+  '/#/settings/analysis': 'Analysis & markers',
+  '/#/settings/display': 'Display & language',
+  '/#/settings/sound': 'Sound & animation',
+  '/#/settings/about': 'About',
+  '/#/settings/play/advanced': 'Advanced',
+  '/#/settings/analysis/advanced': 'Browser support',
+  '/#/records': 'Library',
+  '/#/records/all': 'All games',
+  '/#/records/collections': 'All collections',
+  '/#/records/recent': 'Recently read',
+  '/#/account/delete': 'Delete account',
+  '/#/feedback': 'Feedback',
+  '/#/settings/skins/edit/new': 'My board',
+}
+const PAGES = {
+  '/auth/': 'Sign in',
+  '/auth/#/setup-profile': '',
+  '/legal/agreement.html': '',
+  '/legal/privacy-en.html': 'Privacy Policy',
+  '/browser-help.html': '',
+  '/setup-guide/': '',
+  '/guide/': '',
+}
+
+/** What keeps people out who can't see the page, or not well. */
+async function findObstacles(page: Page): Promise<string[]> {
+  if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source)
+  const { violations } = await page.evaluate(() => window.axe.run())
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id} ${html}`))
+}
+
+/** While a screen loads, some of it is pale for a moment. */
+const look = (page: Page, name: string) =>
+  expect.poll(() => findObstacles(page), { message: name, timeout: 20_000 }).toEqual([])
+
+async function visit(page: Page, path: string, heading: string) {
+  await page.goto(path)
+  await page.getByRole('heading', { name: heading }).first().waitFor()
+  await look(page, path)
+}
+
+/** What opens is looked at and closed again. */
+async function lookInto(page: Page, button: string | RegExp) {
+  await page.getByRole('button', { name: button }).first().click()
+  const opened = page.getByRole('dialog').or(page.getByRole('menu')).last()
+  await opened.waitFor()
+  await look(page, String(button))
+  await page.keyboard.press('Escape')
+  await opened.waitFor({ state: 'hidden' })
+}
+
+test.each(['phone', 'desktop'] as const)(
+  'axe-core finds nothing serious on any screen of a %s',
+  async (size) => {
+    const account = await newAccount()
+    const book = await newBook(account, 3)
+    const cards = await newNotebook(account, [studyCard()])
+    // Half faded, anything is too pale.
+    const context = { ...account.browser, reducedMotion: 'reduce' as const }
+    const page = await openPage({ size, context })
+
+    await visit(page, '/', 'Qivora')
+    await lookInto(page, 'Menu')
+    await lookInto(page, 'Import')
+    await tool(page, 'Edit').click()
+    await page.getByRole('heading', { name: 'Edit position' }).waitFor()
+    await look(page, 'editor')
+    await page.getByRole('button', { name: 'Cancel' }).click()
+    await play(page, ['h2e2', 'h9g7'])
+    await tool(page, 'Analyze').click()
+    await page.locator('.thinking .pass').first().waitFor()
+    await tool(page, 'Analyze').click()
+    await look(page, 'analysis')
+
+    await visit(page, '/#/settings/board', 'Board & pieces')
+    await lookInto(page, /^Board skin/)
+    await visit(page, `/#/records/collection/${book}`, 'Spring Open')
+    await lookInto(page, 'More')
+    await visit(page, `/#/c/${book}/1`, 'Qivora')
+    await lookInto(page, '1/3')
+    await visit(page, `/#/study/${cards}`, 'Red to move')
+    await visit(page, '/#/profile', 'Account')
+    await lookInto(page, /^Nickname/)
+    for (const [path, heading] of Object.entries(SCREENS)) await visit(page, path, heading)
+  },
+  600_000,
+)
+
+test('axe-core finds nothing serious on the pages beside the application', async () => {
+  const page = await openPage({ path: '/auth/', size: 'phone' })
+  for (const [path, heading] of Object.entries(PAGES)) await visit(page, path, heading)
+})
