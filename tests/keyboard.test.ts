@@ -94,6 +94,7 @@ test('a note is typed on while the phone is turned', async () => {
   await page.keyboard.type('upright, ')
   const { width, height } = SIZES.phone
   await page.setViewportSize({ width: height, height: width })
+  await page.getByRole('heading', { name: 'ChessDB' }).waitFor()
   await hasFocus(note)
   await page.keyboard.type('lying')
   expect(await note.inputValue()).toBe('upright, lying')
