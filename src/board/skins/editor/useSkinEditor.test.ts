@@ -94,6 +94,26 @@ test('a shadow goes into all pieces or none, once, and comes off again', async (
   expect(await file?.text()).toBe('/skins/default-v3/wk.png')
 })
 
+test('all pictures change to PNG together where the browser can’t write WebP', async () => {
+  const { id, draft, save } = await open('new')
+  draft.value = withShadow(draft.value, { dx: 0.05, dy: 0.05, blur: 0, opacity: 0.5 })
+  await save()
+
+  onTestFinished(() => void Object.assign(operations, written))
+  const written = { ...operations }
+  operations.canEncodeWebp = async () => false
+  operations.reencode = async (picture: Blob, ext: string) => new Blob([picture, ` as ${ext}`])
+  operations.processSquareImage = async () => ({ blob: new Blob(['new']) })
+  const editor = await open(id)
+  await editor.replacePicture('wr', new File([], 'wr.png'))
+  await editor.save()
+  expect(useLocalSkinsStore().byId(id)?.ext).toBe('png')
+  const textOf = async (asset: string) => (await localSkinDb.read(id, asset, 'png'))?.text()
+  expect(await textOf('wr')).toBe('new with shadow')
+  expect(await textOf('orig-wk')).toMatch(/ as png$/)
+  expect(await textOf('wk')).toMatch(/ as png with shadow$/)
+})
+
 test('what is changed while a skin is being saved stays, unsaved', async () => {
   const editor = await open('new', 'board')
   const saving = editor.save()

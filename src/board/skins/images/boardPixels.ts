@@ -28,10 +28,13 @@ export function isMostlyTransparent({ data, width, height }: Pixels): boolean {
 /** Mean colour along the picture's edges, for a board that needs more room than the picture has. */
 export function edgeColour({ data, width, height }: Pixels): string {
   const total = [0, 0, 0]
-  let count = 0
+  let opacity = 0
+  // What is transparent has no colour: counted as black, it would darken the edges.
   const add = (x: number, y: number) => {
-    for (const channel of total.keys()) total[channel] += data[(y * width + x) * 4 + channel]
-    count += 1
+    const pixel = (y * width + x) * 4
+    const alpha = data[pixel + 3]
+    for (const channel of total.keys()) total[channel] += data[pixel + channel] * alpha
+    opacity += alpha
   }
   for (let x = 0; x < width; x += 2) {
     for (const y of [0, 1, height - 1]) add(x, Math.min(y, height - 1))
@@ -39,5 +42,6 @@ export function edgeColour({ data, width, height }: Pixels): string {
   for (let y = 0; y < height; y += 2) {
     for (const x of [0, width - 1]) add(x, y)
   }
-  return `rgb(${total.map((sum) => Math.round(sum / count)).join(', ')})`
+  if (opacity === 0) return 'transparent'
+  return `rgb(${total.map((sum) => Math.round(sum / opacity)).join(', ')})`
 }
