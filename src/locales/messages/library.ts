@@ -170,7 +170,7 @@ export const library = {
   board: ['棋盘', '棋盤', 'Board', 'Bàn cờ'],
   processing: ['处理中，请稍候…', '處理中，請稍候…', 'Processing…', 'Đang xử lý…'],
   retry: ['重试', '重試', 'Retry', 'Thử lại'],
-  more: ['更多', '更多', 'More', 'Thêm'],
+  more: ['更多', '更多', 'More', 'Xem thêm'],
   exportFailed: [
     '文件导出失败，请重试',
     '檔案匯出失敗，請重試',

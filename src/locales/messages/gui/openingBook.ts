@@ -153,7 +153,7 @@ export const openingBook = {
       'No writable opening book',
       'Không có sách khai cuộc nào ghi được',
     ],
-    add: ['加入开局库', '加入開局庫', 'Add to book', 'Thêm vào sách'],
+    add: ['加入开局库', '存入開局庫', 'Add to book', 'Thêm vào sách'],
     addTitle: ['加入「{name}」', '加入「{name}」', 'Add to "{name}"', 'Thêm vào “{name}”'],
     editTitle: ['修改「{name}」', '修改「{name}」', 'Edit in "{name}"', 'Sửa trong “{name}”'],
     entryMove: ['着法', '著法', 'Move', 'Nước đi'],
