@@ -3,7 +3,6 @@
  * didn't learn, in fonts that they know and in others. `PICTURES` sets how many each group has.
  */
 import { recognizeBoard } from '../server/recognition/recognizeBoard'
-import { HIGH_CERTAINTY } from '../server/recognition/settlePosition'
 import { unpackJpeg } from '../server/recognition/unpackJpeg'
 import { GROUPS } from './recognitionPictures.mjs'
 
@@ -36,7 +35,7 @@ function refusalsOf(results) {
 }
 
 function rightsOf(results) {
-  const sure = results.filter(({ reading }) => reading?.certainty >= HIGH_CERTAINTY)
+  const sure = results.filter(({ reading }) => reading?.isSure)
   const slowest = Math.max(...results.map(({ ms }) => ms))
   return [
     `${percent(results, ({ wrong }) => wrong === 0)} right`,

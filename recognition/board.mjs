@@ -90,22 +90,34 @@ function drawTexts(pen, { ratio, river, riverTurn, riverAlpha, ink, coordinates,
     const characters = ['楚', '河', outlines['漢'] ? '漢' : '汉', '界']
     for (const [i, character] of characters.entries()) {
       if (!outlines[character]) continue
-      pen.save()
-      pen.translate([1.5, 2.5, 5.5, 6.5][i], 4.5 * ratio)
-      pen.rotate(i < 2 || riverTurn !== Math.PI ? riverTurn : 0)
-      pen.scale(river, river)
-      pen.fill(characterPath(outlines[character]))
-      pen.restore()
+      const turn = i < 2 || riverTurn !== Math.PI ? riverTurn : 0
+      fillCharacter(pen, outlines[character], [1.5, 2.5, 5.5, 6.5][i], 4.5 * ratio, river, turn)
     }
     pen.globalAlpha = 1
   }
-  if (!coordinates || margin < 0.65) return
+  if (coordinates) drawCoordinates(pen, coordinates, { ratio, margin, outlines })
+}
+
+/** Numbers and letters, or characters in the place of Chinese numbers. */
+function drawCoordinates(pen, coordinates, { ratio, margin, outlines }) {
+  const distance = Math.max(0.36, margin - 0.16)
   pen.textAlign = 'center'
   pen.textBaseline = 'middle'
   for (const [x, label] of [...coordinates].entries()) {
-    write(pen, label, x, -margin + 0.16, 0.26)
-    write(pen, label, x, 9 * ratio + margin - 0.16, 0.26)
+    for (const y of [-distance, 9 * ratio + distance]) {
+      if (outlines[label]) fillCharacter(pen, outlines[label], x, y, 0.3)
+      else write(pen, label, x, y, 0.26)
+    }
   }
+}
+
+function fillCharacter(pen, outline, x, y, size, turn = 0) {
+  pen.save()
+  pen.translate(x, y)
+  pen.rotate(turn)
+  pen.scale(size, size)
+  pen.fill(characterPath(outline))
+  pen.restore()
 }
 
 /** Browsers hold letters to whole pixels unless they are drawn large. */

@@ -6,7 +6,6 @@ import { readForm, readImage } from '../http/images'
 import { type Wording, languageOf, word } from '../http/wording'
 import type { Services } from '../services'
 import { recognizeInTurn } from './recognitionQueue'
-import { HIGH_CERTAINTY } from './settlePosition'
 
 const LARGEST_IMAGE = 8 * 1024 * 1024
 
@@ -26,11 +25,11 @@ export function recognitionRoute({ database, addressOf }: Services) {
     if (result.kind === 'busy') return refuse(c, 503, 'recognitionBusy')
     if (result.kind === 'unreadable') return refuse(c, 415, 'pictureUnreadable')
     if (result.kind === 'noBoard') return c.json({ code: 400, msg: '', data: null })
-    const { fen, perspective, certainty } = result.reading
+    const { fen, perspective, isSure } = result.recognition
     return c.json({
       code: 200,
       msg: '',
-      data: { fen, high_confidence: certainty >= HIGH_CERTAINTY, perspective },
+      data: { fen, high_confidence: isSure, perspective },
     })
   })
 

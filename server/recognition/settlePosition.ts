@@ -13,9 +13,6 @@ export interface Reading {
   certainty: number
 }
 
-/** Of readings with this certainty, 98 in 100 are right on every square: bench/recognition.bench.mjs tells. */
-export const HIGH_CERTAINTY = 0.9
-
 const MOST: Readonly<Record<string, number>> = { k: 1, a: 2, b: 2, r: 2, n: 2, c: 2, p: 5 }
 const PIECES = KINDS.slice(1)
 const KINGS = 'Kk'
