@@ -154,7 +154,8 @@ it.each([
 
 it('keeps the main line and the place on the board when a line goes', () => {
   const game = JieqiGame.standard()
-  const lines = ['a3a4', 'c3c4', 'e3e4'].map((move) => {
+  // None of these gives check, whatever the piece turns out to be.
+  const lines = ['a3a4', 'c3c4', 'g3g4'].map((move) => {
     game.toStart()
     return play(game, move)
   })
