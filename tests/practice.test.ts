@@ -115,7 +115,7 @@ test('a notebook leads to each of its cards and to those that are due, and count
     context: account.browser,
     size: 'phone',
   })
-  await button(page, 'Card 2').click()
+  await button(page, '2 Card 2').click()
   await page.getByText('2 / 3').waitFor()
   await button(page, 'Back').click()
 
