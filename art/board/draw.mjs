@@ -22,6 +22,8 @@ const MARKER_SIZE = 160
 /** Drawn larger and scaled down, every edge is smooth. */
 const OVERSAMPLING = 2
 const QUALITY = 0.8
+/** Pieces are never shown as large as they are drawn, and are the most of what a first visitor waits for. */
+const PIECE_QUALITY = 0.65
 
 const glyphs = JSON.parse(readFileSync(new URL('glyphs.json', import.meta.url), 'utf8'))
 const BOARD_FOLDERS = ['walnut-v2', 'slate-v2', 'paper-v2', 'clear-v2', 'night-v1', 'celadon-v1']
@@ -121,7 +123,8 @@ async function render({ draw, width, height }) {
     '>',
     ` width="${width * OVERSAMPLING}" height="${height * OVERSAMPLING}">`,
   )
-  const { webp, rgba } = await page.evaluate(paint, { svg, width, height, quality: QUALITY })
+  const quality = width === PIECE_SIZE ? PIECE_QUALITY : QUALITY
+  const { webp, rgba } = await page.evaluate(paint, { svg, width, height, quality })
   return { webp: bytesOf(webp), rgba: bytesOf(rgba) }
 }
 

@@ -7,6 +7,7 @@ import { useBoardImages } from './useBoardImages'
 
 const { loadImage } = vi.hoisted(() => ({ loadImage: vi.fn() }))
 vi.mock('./loadImage', () => ({ loadImage }))
+vi.mock('./idleMoment', () => ({ idleMoment: async () => {} }))
 vi.mock('@/services/telemetry', () => ({ Telemetry: { report: vi.fn() } }))
 
 let scope = effectScope()

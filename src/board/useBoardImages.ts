@@ -5,6 +5,7 @@ import {
   loadBoardImages,
   loadBoardMarks,
 } from './boardImages'
+import { idleMoment } from './idleMoment'
 
 const MAX_RETRIES = 5
 const RETRY_STEP_MS = 3000
@@ -37,6 +38,8 @@ export function useBoardImages(request: () => BoardImageRequest, onImageReady: (
     imgResourceReady.value = true
     onImageReady()
 
+    await idleMoment()
+    if (!isCurrent()) return
     const marks = await loadBoardMarks(request().boardSkin, isCurrent)
     if (!marks) return
     add(marks.images)

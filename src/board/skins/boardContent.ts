@@ -2,6 +2,7 @@ import { shallowReactive } from 'vue'
 import { readStoredJson, removeStored, writeStoredJson } from '@/services/keyValueStorage'
 import { type FractionRect, isUnitRect } from '../fractionRect'
 import type { BoardContentBox } from '../geometry'
+import { idleMoment } from '../idleMoment'
 import { type Picture, pictureSize, readPixels } from '../imagePixels'
 import { detectOpaqueBox, fitThumbnailSize, widenBoxEdges } from './contentBox'
 
@@ -11,8 +12,6 @@ const STORAGE_KEY = 'qvo.boardContent.v2'
 const OLDER_STORAGE_KEY = 'qvo.boardContent.v1'
 const MAX_STORED = 200
 const MAX_URL_LENGTH = 1024
-const IDLE_TIMEOUT_MS = 500
-const NO_IDLE_DELAY_MS = 32
 
 /** A picture without an entry hasn't been looked at; null stands for one without a clear opaque part. */
 const contentOf = shallowReactive(readStored())
@@ -79,16 +78,6 @@ function findContent(
   if (!box) return null
   const edges = widenBoxEdges(pixels, width, height, box)
   return edges ? { ...box, edges } : box
-}
-
-function idleMoment(): Promise<void> {
-  return new Promise((resolve) => {
-    if ('requestIdleCallback' in globalThis) {
-      requestIdleCallback(() => resolve(), { timeout: IDLE_TIMEOUT_MS })
-    } else {
-      setTimeout(resolve, NO_IDLE_DELAY_MS)
-    }
-  })
 }
 
 /** Addresses of the page's own objects mean nothing on the next visit. */

@@ -2,6 +2,7 @@ import { onScopeDispose } from 'vue'
 import { platform } from '@/services/platform'
 import { Telemetry } from '@/services/telemetry'
 import { useSettingsStore } from '@/stores/settings'
+import { idleMoment } from '../idleMoment'
 import { FALLBACK_SKIN_BASE, skinAssetUrl } from '../skins/skinAssets'
 import { BoardAudio } from './boardAudio'
 import type { BoardSound, SoundFailure } from './boardSound'
@@ -15,8 +16,11 @@ export function useBoardSounds() {
   onScopeDispose(() => audio.dispose())
 
   return {
-    /** The pictures of the board go first. */
-    loadSounds: () => audio.load(),
+    /** Whatever the first picture of the page needs goes first. */
+    async loadSounds(): Promise<void> {
+      await idleMoment()
+      audio.load()
+    },
     /** The host looks at the settings before it asks. */
     playSound(sounds: BoardSound | readonly BoardSound[]): void {
       void audio.play(sounds)
