@@ -1,9 +1,12 @@
 import axe from 'axe-core'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import type { VNode } from 'vue'
+import type { Collection } from '@/core/records/collection'
+import type { GameRecord } from '@/core/records/gameRecord'
 import { openPage } from './support/app'
 import { play, tool } from './support/boardPage'
-import { newAccount } from './support/newAccount'
+import { type Account, newAccount } from './support/newAccount'
 import { newBook } from './support/newBook'
 import { newNotebook } from './support/newNotebook'
 import { studyCard } from './support/studyCard'
@@ -16,6 +19,7 @@ declare global {
 
 /** Addresses, each with a heading by which its screen is known. */
 const SCREENS = {
+  '/#/settings': 'Settings',
   '/#/settings/play': 'Play vs AI',
   '/#/settings/analysis': 'Analysis & markers',
   '/#/settings/display': 'Display & language',
@@ -58,17 +62,41 @@ async function visit(page: Page, path: string, heading: string) {
   await page.goto(path)
   await page.getByRole('heading', { name: heading }).first().waitFor()
   await look(page, path)
+  expect(await page.getByRole('heading', { level: 1 }).count(), `titles of ${path}`).toBe(1)
 }
 
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name }).or(page.getByRole('menuitem', { name })).first().click()
+
 /** What opens is looked at and closed again. */
-async function lookInto(page: Page, button: string | RegExp) {
-  await page.getByRole('button', { name: button }).first().click()
-  const opened = page.getByRole('dialog').or(page.getByRole('menu')).last()
+async function lookInto(page: Page, button: string | RegExp, title?: string) {
+  await press(page, button)
+  const dialog = page.getByRole('dialog', { name: title })
+  const opened = title ? dialog : dialog.or(page.getByRole('menu')).last()
   await opened.waitFor()
   await look(page, String(button))
   await page.keyboard.press('Escape')
   await opened.waitFor({ state: 'hidden' })
 }
+
+/** Addresses under which strangers read a collection and the first of its games. */
+async function shareBook(account: Account, id: string) {
+  const book = await account.ask<Collection>('/collections/update', { id, is_public: true })
+  const { items } = await account.ask<{ items: GameRecord[] }>('/game-records/list')
+  const change = { id: items[0].id, version: items[0].version, visibility: 'link' }
+  const game = await account.ask<GameRecord>('/game-records/update', change)
+  return { collection: `/#/collection/${book.share_token}`, game: `/#/game/${game.share_token}` }
+}
+
+/** No server asks for an update yet. */
+const requireUpdate = (page: Page) =>
+  page.locator('#app').evaluate((root: Element & { _vnode?: VNode }) => {
+    const pinia = root._vnode?.component?.appContext.config.globalProperties.$pinia
+    if (!pinia) throw new Error('The application has no stores')
+    pinia.state.value.clientConfig.fresh = {
+      update: { status: 'required', latest_version: '9.0', notes: 'Reads every older game' },
+    }
+  })
 
 test.each(['phone', 'desktop'] as const)(
   'axe-core finds nothing serious on any screen of a %s',
@@ -82,6 +110,8 @@ test.each(['phone', 'desktop'] as const)(
 
     await visit(page, '/', 'Qivora')
     await lookInto(page, 'Menu')
+    await press(page, 'Menu')
+    await lookInto(page, 'What the buttons do', 'What the buttons do')
     await lookInto(page, 'Import')
     await tool(page, 'Edit').click()
     await page.getByRole('heading', { name: 'Edit position' }).waitFor()
@@ -92,6 +122,10 @@ test.each(['phone', 'desktop'] as const)(
     await page.locator('.thinking .pass').first().waitFor()
     await tool(page, 'Analyze').click()
     await look(page, 'analysis')
+    await press(page, 'Save / share')
+    await lookInto(page, 'Share / export', 'Share / export')
+    await press(page, 'Save / share')
+    await lookInto(page, 'Save to My Games', 'Save game')
 
     await visit(page, '/#/settings/board', 'Board & pieces')
     await lookInto(page, /^Board skin/)
@@ -99,10 +133,20 @@ test.each(['phone', 'desktop'] as const)(
     await lookInto(page, 'More')
     await visit(page, `/#/c/${book}/1`, 'Qivora')
     await lookInto(page, '1/3')
+    const shared = await shareBook(account, book)
+    await visit(page, shared.collection, 'Spring Open')
+    await visit(page, shared.game, 'Qivora')
     await visit(page, `/#/study/${cards}`, 'Red to move')
     await visit(page, '/#/profile', 'Account')
     await lookInto(page, /^Nickname/)
     for (const [path, heading] of Object.entries(SCREENS)) await visit(page, path, heading)
+
+    const newcomer = await openPage({ size, newcomer: true, context })
+    await newcomer.getByRole('dialog', { name: 'Let the engine analyze' }).waitFor()
+    await look(newcomer, 'guide')
+    await requireUpdate(newcomer)
+    await newcomer.getByRole('heading', { name: 'Update required' }).waitFor()
+    await look(newcomer, 'update')
   },
   600_000,
 )
