@@ -2,7 +2,7 @@
 import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { createApp, h } from 'vue'
 import { i18n } from '@/locales'
-import { addTapRoot, installTapDirectives } from '@/ui/tap'
+import { addTapRoot, installTapDirectives } from '@/ui/taps/tap'
 import EditBoardPanel from './EditBoardPanel.vue'
 
 const EVERY_ACTION = ['reset', 'clear', 'flip', 'mirror', 'swap', 'recognize'] as const

@@ -1,6 +1,6 @@
 import { defineStore } from 'pinia'
 import { platform } from '@/services/platform'
-import { createEventRing } from '@/ui/tapEventRing'
+import { createEventRing } from '@/ui/taps/tapEventRing'
 
 const COVERAGE = {
   listenerTracking:

@@ -5,7 +5,7 @@ import PresetStepper from './PresetStepper.vue'
 import SettingsSegments from './SettingsSegments.vue'
 import TierSlider from './TierSlider.vue'
 import { installControls } from './controls'
-import { addTapRoot, installTapDirectives } from './tap'
+import { addTapRoot, installTapDirectives } from './taps/tap'
 
 beforeAll(() => addTapRoot(document.body))
 

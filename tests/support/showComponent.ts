@@ -3,7 +3,7 @@ import { onTestFinished } from 'vitest'
 import { type Component, createApp, h, nextTick, shallowReactive } from 'vue'
 import { i18n } from '@/locales'
 import { installControls } from '@/ui/controls'
-import { addTapRoot, installTapDirectives } from '@/ui/tap'
+import { addTapRoot, installTapDirectives } from '@/ui/taps/tap'
 
 /**
  * Shows a component in the test's page, with the application's texts, stores and taps. Properties and

@@ -8,7 +8,7 @@ import { installTextScale } from '@/services/textScale'
 import { useSettingsStore } from '@/stores/settings'
 import { installControls } from '@/ui/controls'
 import { keepFocusInPopups } from '@/ui/keepFocusInPopups'
-import { addTapRoot, installTapDirectives } from '@/ui/tap'
+import { addTapRoot, installTapDirectives } from '@/ui/taps/tap'
 import { loginPageLanguage } from './loginPageLanguage'
 
 /** Signing in needs neither board nor engine, so it has a small page of its own. */
