@@ -50,7 +50,7 @@ test.each([
     const opened = page.waitForEvent('popup')
     await page.getByRole('link', { name: help }).click()
     const helpPage = await opened
-    await helpPage.locator(`[id=${locale}] h1`).waitFor()
+    await helpPage.locator(`[id=${locale}] :is(h1, h2)`).first().waitFor()
   },
 )
 
