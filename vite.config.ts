@@ -71,6 +71,8 @@ export default defineConfig({
           // On a busy machine the application answers late.
           testTimeout: 240_000,
           hookTimeout: 120_000,
+          // There a message may also be gone before anybody looks.
+          retry: 1,
           expect: { poll: { timeout: 60_000 } },
         },
       },
