@@ -82,7 +82,11 @@ function collectProblems(page: Page) {
 
 afterEach(async () => {
   const found = problems.splice(0)
-  for (const context of browser?.contexts() ?? []) await context.close()
+  for (const context of browser?.contexts() ?? []) {
+    // A page may still be loading through a test's own route; nobody waits for that any more.
+    for (const page of context.pages()) await page.unrouteAll({ behavior: 'ignoreErrors' })
+    await context.close()
+  }
   expect(found).toEqual([])
 })
 
