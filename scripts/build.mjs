@@ -38,6 +38,7 @@ const SOURCES = {
     'assistant-engine.html',
     'auth',
     'guide',
+    'legal',
     'vite.config.ts',
     '.env',
     // Browsers keep pages with the headers that came with them, and ask again only for a new build.
