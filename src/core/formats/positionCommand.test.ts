@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { MOST_MOVES, TooManyMovesError } from '@/core/tree/gameSize'
 import { parsePositionCommand, positionTextToTree } from './positionCommand'
 
 const BOARD = '4k4/9/9/9/9/9/9/9/4R4/3K5'
@@ -33,4 +34,9 @@ it.each([
 it('plays legal moves only', () => {
   expect(positionTextToTree('startpos moves h2e2 h9g7')?.next[0].next[0].move).toBe('h9g7')
   expect(positionTextToTree('startpos moves h2e2 h2e2')).toBeNull()
+})
+
+it('refuses a line that is too long before it plays it', () => {
+  const command = `startpos moves${' h2e2'.repeat(MOST_MOVES + 1)}`
+  expect(() => positionTextToTree(command)).toThrow(TooManyMovesError)
 })

@@ -3,7 +3,8 @@ import { CharToPieceMap } from '@/core/board/pieces'
 import { adoptFen, readBoard } from '@/core/board/position'
 import { stepListToNode } from '@/core/kestrune/notation/moveLists'
 import { completeFen, defaultFen, fenMovePiece } from '@/core/kestrune/position/position'
-import { legalMoveList } from '@/core/kestrune/rules/rules'
+import { isLegalMove } from '@/core/kestrune/rules/rules'
+import { checkMoveCount } from '@/core/tree/gameSize'
 import type { PlainMoveNode } from '@/core/types'
 
 interface PositionCommand {
@@ -34,9 +35,10 @@ export function parsePositionCommand(text: string): PositionCommand | null {
 export function positionTextToTree(text: string): PlainMoveNode | null {
   const command = parsePositionCommand(text)
   if (!command) return null
+  checkMoveCount(command.moves.length)
   let position = command.fen
   for (const move of command.moves) {
-    if (!legalMoveList(position).includes(move)) return null
+    if (!isLegalMove(position, move)) return null
     position = fenMovePiece(position, move)
   }
   return stepListToNode(command.fen, command.moves)
