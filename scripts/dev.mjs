@@ -12,9 +12,11 @@ endWithNpm()
 await runNode(['wasm-engine/build.mjs']).catch(() => process.exit(1))
 const apiPort = process.env.API_PORT ?? String(await freePort())
 const env = { ...process.env, API_PORT: apiPort }
+// The pages stand at Vite's address, not at the server's own.
+const serverEnv = { PUBLIC_URL: 'http://localhost:5173', ...env, PORT: apiPort }
 
 const children = [
-  node(['node_modules/tsx/dist/cli.mjs', 'watch', 'server/main.ts'], { ...env, PORT: apiPort }),
+  node(['node_modules/tsx/dist/cli.mjs', 'watch', 'server/main.ts'], serverEnv),
   node(['node_modules/vite/bin/vite.js', ...process.argv.slice(2)], env),
 ]
 for (const signal of /** @type {const} */ (['SIGINT', 'SIGTERM'])) process.on(signal, endAll)
