@@ -1,4 +1,5 @@
-import { computed, shallowRef } from 'vue'
+import { computed, ref, watch } from 'vue'
+import { useI18n } from 'vue-i18n'
 import type { SkinType } from '@/services/skinRecord'
 import GridPane from './GridPane.vue'
 import ImagesPane from './ImagesPane.vue'
@@ -6,29 +7,32 @@ import PositionPane from './PositionPane.vue'
 import ShadowPane from './ShadowPane.vue'
 import SizePane from './SizePane.vue'
 
-const IMAGES = { textKey: 'localSkin.images', pane: ImagesPane }
-const TABS = {
-  board: [{ textKey: 'localSkin.tabGrid', pane: GridPane }, IMAGES],
-  piece: [
-    { textKey: 'localSkin.tabSize', pane: SizePane },
-    { textKey: 'localSkin.position', pane: PositionPane },
-    { textKey: 'localSkin.shadow', pane: ShadowPane },
-    IMAGES,
-  ],
+/** By their names among the texts. */
+const PANES = {
+  tabGrid: GridPane,
+  tabSize: SizePane,
+  position: PositionPane,
+  shadow: ShadowPane,
+  images: ImagesPane,
+}
+type PaneName = keyof typeof PANES
+
+const TABS: Record<SkinType, readonly PaneName[]> = {
+  board: ['tabGrid', 'images'],
+  piece: ['tabSize', 'position', 'shadow', 'images'],
 }
 
 /** The tabs that were open last, for as long as the page lives. */
 const lastTabs = { board: TABS.board[0], piece: TABS.piece[0] }
 
 export function useEditorTab(type: SkinType) {
-  const chosen = shallowRef(lastTabs[type])
-  const tab = computed({
-    get: () => chosen.value,
-    set: (next) => {
-      chosen.value = next
-      lastTabs[type] = next
-    },
-  })
-  const isPlacing = computed(() => tab.value.pane === PositionPane)
-  return { tabs: TABS[type], tab, isPlacing }
+  const { t } = useI18n()
+  const tab = ref(lastTabs[type])
+  watch(tab, (name) => (lastTabs[type] = name))
+  return {
+    tabs: computed(() => TABS[type].map((name) => ({ name, title: t(`localSkin.${name}`) }))),
+    tab,
+    pane: computed(() => PANES[tab.value]),
+    isPlacing: computed(() => tab.value === 'position'),
+  }
 }
