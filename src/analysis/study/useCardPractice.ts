@@ -25,6 +25,13 @@ export interface CardAnswer {
   finalized: boolean
 }
 
+/** By the places of their cards in the queue. */
+export interface CardAnswers {
+  answers: Record<number, CardAnswer>
+  /** Only these count. A later verdict reaches them too: they are the same records. */
+  firstAnswers: Record<number, CardAnswer>
+}
+
 export interface CardPracticeOptions {
   card: Readonly<Ref<StudyCard | null>>
   /** The card's place in the queue. */
@@ -39,6 +46,8 @@ export interface CardPracticeOptions {
   persist: (card: ReadableCard, evaluation: CardEvaluation) => void
   /** Ends the engine's work on the card. */
   cancel: () => void
+  /** Given before, in a round that goes on. */
+  given?: CardAnswers
 }
 
 export type CardPractice = ReturnType<typeof useCardPractice>
@@ -46,9 +55,8 @@ export type CardPractice = ReturnType<typeof useCardPractice>
 /** The answers to the cards of a queue, and what the board shows of them. */
 export function useCardPractice(options: CardPracticeOptions) {
   const { card, index, boardRef } = options
-  const answers = ref<Record<number, CardAnswer>>({})
-  /** Only these count. A later verdict reaches them too: they are the same records. */
-  const firstAnswers = ref<Record<number, CardAnswer>>({})
+  const answers = ref(options.given?.answers ?? {})
+  const firstAnswers = ref(options.given?.firstAnswers ?? {})
   /** A move looked at instead of the answer; the empty one shows the card's position. */
   const preview = ref<string | null>(null)
   /** Learned during this visit, by card. */

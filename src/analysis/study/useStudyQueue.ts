@@ -6,6 +6,7 @@ import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { LibraryError } from '@/services/records/libraryError'
 import { studyApi } from '@/services/records/studyApi'
 import { useAuthStore } from '@/stores/auth'
+import type { QueuePlace } from './keptRound'
 import { showStudyFailure } from './showStudyFailure'
 import type { StudyAddress } from './studyAddress'
 import { cardFromRecord, type StudyCard } from './studyCard'
@@ -22,10 +23,12 @@ export interface StudyQueueOptions {
   address: Readonly<StudyAddress>
   /** All answers so far belong to cards that leave. */
   onNewRound: () => void
+  /** The round goes on where it was left. */
+  resumed?: QueuePlace
 }
 
 /** The cards that the address asks for, and the one that is shown. */
-export function useStudyQueue({ address, onNewRound }: StudyQueueOptions) {
+export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOptions) {
   const router = useRouter()
   const auth = useAuthStore()
   const loader = new StudyPageLoader<StudyAddress>()
@@ -56,7 +59,7 @@ export function useStudyQueue({ address, onNewRound }: StudyQueueOptions) {
   })
   const canLoadMore = computed(() => address.mode === 'all' && firstMissing.value < total.value)
 
-  onMounted(load)
+  onMounted(() => (resumed ? resume(resumed) : load()))
   // The start in a long list follows the steps through it, and asks for nothing new.
   watch(
     [
@@ -76,6 +79,17 @@ export function useStudyQueue({ address, onNewRound }: StudyQueueOptions) {
     loader.invalidate()
     navigation += 1
   })
+
+  async function resume(place: QueuePlace): Promise<void> {
+    context = loader.begin({ ...address })
+    cards.value = place.cards
+    index.value = place.index
+    total.value = place.total
+    totalDue.value = place.totalDue
+    status.value = 'ready'
+    // The board may have found out more about it.
+    await reloadCard()
+  }
 
   async function load(): Promise<void> {
     onNewRound()

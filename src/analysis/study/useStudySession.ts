@@ -1,11 +1,14 @@
 import { showFailToast } from 'vant'
 import { computed, type Ref, ref, watch } from 'vue'
+import { useRouter } from 'vue-router'
 import { hasSearchLimit } from '@/core/evaluation/analysisRun'
 import { translate } from '@/locales'
+import { useAuthStore } from '@/stores/auth'
 import { useSettingsStore } from '@/stores/settings'
 import { useAuth } from '@/stores/useAuth'
 import { addEvaluationToCard, addThoroughResultToCard } from './cardUpdate'
 import { isDue } from './dueTime'
+import { keepRound, takeRound } from './keptRound'
 import type { StudyAddress } from './studyAddress'
 import { useCardPractice } from './useCardPractice'
 import { useCardSaving } from './useCardSaving'
@@ -19,9 +22,12 @@ export function useStudySession(
 ) {
   const { isLoggedIn } = useAuth()
   const { uiSettings } = useSettingsStore()
+  const auth = useAuthStore()
+  const router = useRouter()
   const isRoundOver = ref(false)
   const engine = useStudyEngine()
-  const queue = useStudyQueue({ address, onNewRound: beginRound })
+  const kept = takeRound(describeVisit())
+  const queue = useStudyQueue({ address, onNewRound: beginRound, resumed: kept?.queue })
   const { reportAnswer, saveCard } = useCardSaving(queue)
   const practice = useCardPractice({
     card: queue.card,
@@ -34,6 +40,7 @@ export function useStudySession(
     persist: (shown, evaluation) =>
       saveCard(shown, (card) => addEvaluationToCard(card, evaluation)),
     cancel: engine.cancel,
+    given: kept?.answers,
   })
 
   /** Only first answers count. */
@@ -55,6 +62,28 @@ export function useStudySession(
     },
     { immediate: true },
   )
+
+  /** One entry of the browser's history, and whose cards it shows. */
+  function describeVisit(): string {
+    const { position } = router.options.history.state
+    const { collectionId, mode, cardId, sort } = address
+    return JSON.stringify([position, auth.session, collectionId, mode, cardId, sort])
+  }
+
+  /** For somebody who goes on to another screen and comes back. */
+  function keepPlace(): void {
+    const { cards, index, total, totalDue } = queue
+    const { answers, firstAnswers } = practice
+    keepRound(describeVisit(), {
+      queue: {
+        cards: cards.value,
+        index: index.value,
+        total: total.value,
+        totalDue: totalDue.value,
+      },
+      answers: { answers: answers.value, firstAnswers: firstAnswers.value },
+    })
+  }
 
   function beginRound(): void {
     practice.resetPractice()
@@ -90,5 +119,15 @@ export function useStudySession(
     else if (result === null) showFailToast(translate('gui.thorough.noResult'))
   }
 
-  return { queue, practice, engine, isRoundOver, score, goNext, startAgain, analyzeThoroughly }
+  return {
+    queue,
+    practice,
+    engine,
+    isRoundOver,
+    score,
+    keepPlace,
+    goNext,
+    startAgain,
+    analyzeThoroughly,
+  }
 }
