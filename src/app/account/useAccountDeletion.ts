@@ -5,12 +5,7 @@ import { type DeleteAccountRequest, usersApi } from '@/services/usersApi'
 import { useAuthStore } from '@/stores/auth'
 import { usePrivacyConsentStore } from '@/stores/privacyConsent'
 import { useAuth } from '@/stores/useAuth'
-import {
-  type OfferedMethod,
-  type VerificationMethod,
-  deletionRequest,
-  verificationMethods,
-} from './deletionRequest'
+import { type VerificationMethod, deletionRequest, verificationMethods } from './deletionRequest'
 
 /** Verifies the user once more and deletes the account. */
 export function useAccountDeletion() {
@@ -18,7 +13,7 @@ export function useAccountDeletion() {
   const auth = useAuthStore()
   const { user, logout } = useAuth()
   const busy = ref(false)
-  const picked = ref<OfferedMethod | null>(null)
+  const picked = ref<VerificationMethod | null>(null)
   const entered = reactive({ code: '', password: '' })
 
   const methods = computed(() => verificationMethods(user.value))
@@ -27,8 +22,8 @@ export function useAccountDeletion() {
       methods.value.find((offered) => offered === picked.value) ?? methods.value[0] ?? 'confirm',
   )
 
-  function pick(choice: string | number): void {
-    picked.value = methods.value.find((offered) => offered === choice) ?? null
+  function pick(choice: VerificationMethod): void {
+    picked.value = choice
     entered.code = ''
     entered.password = ''
   }
