@@ -21,6 +21,7 @@ import { installTapProbe, tapProbeRequested } from '@/ui/taps/tapProbe'
 import App from './App.vue'
 import { createAppRouter } from './createAppRouter'
 import { installComponentFailureReporting, installFailureReporting } from './failureReporting'
+import { focusNewScreens } from './focusNewScreens'
 import { initStores } from './initStores'
 import { mountApp } from './mountApp'
 import { installFileUpdates } from './refreshOffer'
@@ -55,6 +56,7 @@ export function startApplication(): void {
   const textScaleReady = installTextScale(useSettingsStore()).catch(() => {})
   addTapRoot(document.body)
   keepFocusInPopups()
+  focusNewScreens(appRouter)
   answerBackGesture()
   mountApp(app, appRouter)
 

@@ -1,0 +1,23 @@
+import { nextTick } from 'vue'
+import { type RouteLocationNormalized, type Router, START_LOCATION } from 'vue-router'
+import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
+
+/**
+ * The focus goes with the screen in which it stood. The next one takes it at its heading, unless it has a
+ * better place for it.
+ */
+export function focusNewScreens(router: Router): void {
+  router.afterEach(async (to, from, failure) => {
+    if (failure || from === START_LOCATION || screenOf(to) === screenOf(from)) return
+    await nextTick()
+    if (document.activeElement !== document.body) return
+    const heading = document.querySelector<HTMLElement>('main h1')
+    if (!heading) return
+    heading.tabIndex = -1
+    heading.focus({ preventScroll: true })
+  })
+}
+
+/** All addresses of the board show one screen. */
+const screenOf = ({ name, path }: RouteLocationNormalized) =>
+  BOARD_ROUTE_NAMES.has(name) ? '' : path
