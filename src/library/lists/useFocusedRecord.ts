@@ -1,16 +1,12 @@
-import { nextTick, onScopeDispose, ref } from 'vue'
 import { type RouteLocationRaw, useRouter } from 'vue-router'
 import { isLocalId } from '@/core/records/localId'
 import { expandShortId, shortId } from '@/stores/reading/shortId'
-
-const FOCUS_MS = 2000
+import { useFocusedRow } from './useFocusedRow'
 
 /** The record that somebody comes back to. The address of the list names it as `focus`. */
 export function useFocusedRecord() {
   const router = useRouter()
-  const focusedId = ref('')
-  let timer: ReturnType<typeof setTimeout> | undefined
-  onScopeDispose(() => clearTimeout(timer))
+  const { focusedId, focusRow } = useFocusedRow()
 
   /** The record that the address names. */
   function idFromQuery(): string | null {
@@ -24,12 +20,7 @@ export function useFocusedRecord() {
     if (focus === undefined) return
     const id = idFromQuery()
     await router.replace({ query })
-    if (!id) return
-    focusedId.value = id
-    clearTimeout(timer)
-    timer = setTimeout(() => (focusedId.value = ''), FOCUS_MS)
-    await nextTick()
-    document.getElementById(`record-${id}`)?.scrollIntoView({ block: 'center' })
+    if (id) await focusRow(id, () => document.getElementById(`record-${id}`))
   }
 
   /** Opens a record so that the browser's way back ends at its row. */
