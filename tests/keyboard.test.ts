@@ -2,6 +2,8 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPage, SIZES } from './support/app'
 import { openBoard, tool } from './support/boardPage'
+import { newAccount } from './support/newAccount'
+import { newBook } from './support/newBook'
 
 declare global {
   interface CloseWatcher {
@@ -84,6 +86,33 @@ test('the focus stays when what had it goes', async () => {
   await hasFocus(editorTitle(page))
   await button(page, 'Cancel').press('Enter')
   await hasFocus(tool(page, 'Edit'))
+})
+
+test('in the library the focus goes from screen to screen, and back to the game that was read', async () => {
+  const account = await newAccount()
+  await newBook(account, 3)
+  const page = await openPage({ path: '/#/records', context: account.browser })
+  const game = (name: string) => page.locator('li').getByRole('button', { name, exact: true })
+  await button(page, 'Spring Open 3 games').press('Enter')
+  await hasFocus(page.getByRole('heading', { name: 'Spring Open', level: 1 }))
+  await button(page, 'Select').press('Enter')
+  await hasFocus(page.locator('.selection'))
+  await button(page, 'Done').press('Enter')
+  await hasFocus(page.locator(':has(> .list-tools)'))
+
+  await game('2 Round 2').press('Enter')
+  await hasFocus(page.getByRole('heading', { name: 'Qivora' }))
+  await page.getByRole('button', { name: 'Spring Open' }).press('Enter')
+  await hasFocus(game('2 Round 2'))
+
+  await page.goto('/#/records/all')
+  await page
+    .locator('li', { hasText: 'Round 2' })
+    .getByRole('button', { name: 'Delete' })
+    .press('Enter')
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).press('Enter')
+  await game('2 Round 1').waitFor()
+  await hasFocus(game('2 Round 1'))
 })
 
 test('a note is typed on while the phone is turned', async () => {
