@@ -19,12 +19,17 @@ test('the home shows what was read and saved meanwhile, and itself without a ser
   await page.getByRole('tab', { name: 'Mine' }).click()
   await page.getByRole('button', { name: 'Uncategorized 1 games' }).waitFor()
 
+  // What was read may reach the server only after its reader has left the board.
+  let arrive = () => {}
+  const isHome = new Promise<void>((resolve) => (arrive = resolve))
+  await page.route('**/recent/touch', (route) => isHome.then(() => route.continue()))
   await page.getByRole('button', { name: 'Spring Open' }).click()
+  const sent = page.waitForRequest('**/recent/touch')
   await page.getByText('Round 2', { exact: true }).click()
-  await expect
-    .poll(async () => (await account.ask<{ items: unknown[] }>('/recent/list')).items.length)
-    .toBe(1)
+  await sent
   await page.goto('/#/records')
+  await page.getByRole('heading', { name: 'Collections' }).waitFor()
+  arrive()
   const read = page.getByRole('button', { name: 'Spring Open Read to 2/2' })
   await read.waitFor()
   await picture(page, 'library-home')

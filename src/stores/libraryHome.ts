@@ -35,6 +35,8 @@ export const useLibraryHomeStore = defineStore('libraryHome', () => {
   const current = shallowRef<(HomeContent & { live: boolean }) | null>(null)
   /** The account whose stored home was looked up. */
   const checked = ref<string | null>(null)
+  /** Goes up with every game that the server knows to be read. */
+  const reads = ref(0)
   const visited = new Set<string>()
   let lastRestore = 0
 
@@ -59,6 +61,12 @@ export const useLibraryHomeStore = defineStore('libraryHome', () => {
     if (current.value) current.value = { ...current.value, live: false }
   }
 
+  /** The server hears of a game some time after it was opened. Its reader may be back here by then. */
+  function noteRead(): void {
+    outdate()
+    reads.value += 1
+  }
+
   /** Whether this is the account's first visit since the application was opened. */
   function beginVisit(owner: string): boolean {
     const isFirst = !visited.has(owner)
@@ -66,7 +74,7 @@ export const useLibraryHomeStore = defineStore('libraryHome', () => {
     return isFirst
   }
 
-  return { current, checked, restore, remember, outdate, beginVisit }
+  return { current, checked, restore, remember, outdate, reads, noteRead, beginVisit }
 })
 
 async function readSnapshot(owner: string): Promise<HomeContent | null> {

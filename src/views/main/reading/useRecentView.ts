@@ -19,7 +19,7 @@ export function useRecentView(getReading: () => ReadingContext | null) {
     forgetRecentView()
     if (!auth.isLoggedIn || isLocalId(recordId)) return
     timer = setTimeout(() => {
-      recentApi.touch(entryOf(recordId)).then(home.outdate, () => {})
+      recentApi.touch(entryOf(recordId)).then(home.noteRead, () => {})
     }, READ_AFTER_MS)
   }
 
