@@ -84,3 +84,16 @@ test('what went wrong for one side, move by move, until all of it is cleared', a
   await page.keyboard.press('ArrowDown')
   await page.getByText('Played in a hurry').waitFor()
 })
+
+test('the keyboard keeps its place on the way from the results to a move and back', async () => {
+  const page = await openResults('desktop')
+  const focusedIn = (area: string) => page.locator(`${area} :focus`).waitFor()
+  await page.getByRole('button', { name: 'Brilliant', exact: true }).press('Enter')
+  await page.getByText('Show the line after the capture').waitFor()
+  await page.keyboard.press('Tab')
+  await focusedIn('.move-panel')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => findings(page)).toEqual(['n3-5'])
+  await page.keyboard.press('Tab')
+  await focusedIn('.results')
+})

@@ -1,5 +1,5 @@
 import { showToast } from 'vant'
-import { computed, reactive, ref } from 'vue'
+import { computed, nextTick, reactive, ref } from 'vue'
 import { buildReviewLists, type ReviewRow, thoroughCoverage } from '@/analysis/results/reviewLists'
 import {
   countResults,
@@ -83,8 +83,12 @@ export function useAnalysisResults(options: AnalysisResultsOptions) {
     return true
   }
 
-  function analyzeAgain(wanted: Parameters<typeof options.requestAnalysis>[0]): void {
+  async function analyzeAgain(
+    wanted: Parameters<typeof options.requestAnalysis>[0],
+  ): Promise<void> {
     closeAnalysisResults()
+    // The dialog gives the focus back to where it is by then.
+    await nextTick()
     options.requestAnalysis(wanted)
   }
 
