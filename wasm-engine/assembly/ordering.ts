@@ -134,6 +134,12 @@ function rewardCapture(move: i32, bonus: i32): void {
   reward(captureCell(pieceAt(move >> 7), to, pieceAt(to)), bonus)
 }
 
+/** Room for moves that no list has, so that four entries can be compared at once. */
+function endWithZeros(end: usize): void {
+  store<u64>(end, 0)
+  store<u32>(end, 0, 8)
+}
+
 function scoreCaptures(entry: usize, end: usize): void {
   for (; entry < end; entry += 4) {
     const move = moveIn(entry)
@@ -155,18 +161,32 @@ function scoreQuiets(entry: usize, end: usize, ply: i32): void {
   }
 }
 
+/** Finds the best of some entries, in a list that ends in zeros. */
+function findBest(first: usize, end: usize): usize {
+  if (ASC_FEATURE_SIMD) {
+    let best = v128.load(first)
+    for (let at = first + 16; at < end; at += 16) best = i32x4.max_u(best, v128.load(at))
+    best = i32x4.max_u(best, i32x4.shuffle(best, best, 2, 3, 0, 1))
+    best = i32x4.max_u(best, i32x4.shuffle(best, best, 1, 0, 3, 2))
+    let at = first
+    while (true) {
+      const found = i32x4.bitmask(i32x4.eq(v128.load(at), best))
+      if (found != 0) return at + ((<usize>ctz(found)) << 2)
+      at += 16
+    }
+  }
+  let best = first
+  for (let entry = first + 4; entry < end; entry += 4) {
+    if (load<u32>(entry) > load<u32>(best)) best = entry
+  }
+  return best
+}
+
 /** Brings the best of the rest to the front and takes it. */
 function takeBest(frame: Frame): i32 {
   const first = frame.next
-  let best = first
-  let top = load<u32>(first)
-  for (let entry = first + 4; entry < frame.end; entry += 4) {
-    const value = load<u32>(entry)
-    if (value > top) {
-      top = value
-      best = entry
-    }
-  }
+  const best = findBest(first, frame.end)
+  const top = load<u32>(best)
   store<u32>(best, load<u32>(first))
   store<u32>(first, top)
   frame.next = first + 4
@@ -216,6 +236,7 @@ export function nextMove(ply: i32): i32 {
         frame.next = frame.list
         frame.end = addCaptures(frame.list)
         scoreCaptures(frame.next, frame.end)
+        endWithZeros(frame.end)
         frame.stage = onlyCaptures ? ONLY_CAPTURES : CAPTURES
         break
       }
@@ -244,6 +265,7 @@ export function nextMove(ply: i32): i32 {
         frame.next = frame.end
         frame.end = addQuiets(frame.next)
         scoreQuiets(frame.next, frame.end, ply)
+        endWithZeros(frame.end)
         frame.stage = QUIETS
         break
       case QUIETS: {
