@@ -2,14 +2,20 @@ import type { ArchiveEntry } from '@/core/archive/openArchive'
 import { dirName, fileExtension, isJunkPath } from '@/core/archive/paths'
 import { typedBlob } from '@/core/archive/typedBlob'
 import { readSkinZip } from './readSkinZip'
+import { type SkinCandidate, unreadableArchive } from './skinCandidate'
 import { SKIN_FILES_MAX, limitSkinFiles } from './skinFilesLimit'
 
-/** Files as the user chose them: those of a folder keep their places in it, others get a folder of that name. */
+/**
+ * Files as the user chose them: those of a folder keep their places in it, others get a folder of that name. An archive
+ * that can't be read joins `unreadable`; only when there is nothing else does it throw.
+ */
 export async function collectSkinFiles(
   files: readonly File[],
   rootName = 'skin',
+  unreadable: SkinCandidate[] = [],
 ): Promise<ArchiveEntry[]> {
   const collected: ArchiveEntry[] = []
+  let failure: unknown
   for (const file of files) {
     const path = file.webkitRelativePath || `${rootName}/${file.name}`
     if (isJunkPath(path)) continue
@@ -17,9 +23,15 @@ export async function collectSkinFiles(
       const read = async () => (file.type ? file : typedBlob(file, file.name))
       collected.push({ path, size: file.size, read })
     } else if (collected.length <= SKIN_FILES_MAX) {
-      collected.push(...(await listZipInPlace(file)))
+      try {
+        collected.push(...(await listZipInPlace(file)))
+      } catch (error) {
+        unreadable.push(unreadableArchive(file, error))
+        failure = error
+      }
     }
   }
+  if (failure && collected.length === 0) throw failure
   return limitSkinFiles(collected)
 }
 

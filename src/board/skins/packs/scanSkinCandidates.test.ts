@@ -2,6 +2,7 @@ import { describe, expect, it, vi } from 'vitest'
 import { buildZip, type ZipContent } from '../../../../tests/support/buildZip'
 import { collectSkinFiles } from './collectSkinFiles'
 import { scanSkinCandidates } from './scanSkinCandidates'
+import type { SkinCandidate } from './skinCandidate'
 
 const zip = (files: readonly ZipContent[], name = 'mine.zip') =>
   new File([Uint8Array.from(buildZip(files))], name)
@@ -51,6 +52,17 @@ it('looks into archives in archives, and past one that is broken', async () => {
     ['mine/sets/b/wood', 'pxiangqi', 'wood', 'board'],
   ])
   expect(warn).toHaveBeenCalledOnce()
+})
+
+it('goes on with the other files when an archive among them can’t be read', async () => {
+  const broken = new File(['PK'], 'broken.zip')
+  const unreadable: SkinCandidate[] = []
+  const files = [broken, zip([{ name: 'board.png' }])]
+  expect(await collectSkinFiles(files, 'Loose', unreadable)).toMatchObject([
+    { path: 'mine/board.png' },
+  ])
+  expect(unreadable).toMatchObject([{ title: 'broken.zip', format: null }])
+  await expect(collectSkinFiles([broken])).rejects.toThrow('不是 zip')
 })
 
 it('keeps archives of one name apart that lie in different folders', async () => {

@@ -44,7 +44,8 @@ export interface QiyunPack extends ReadableFolder {
 export type ForeignPack = XqbridgePack | PxiangqiPack | QiyunPack
 
 interface UnreadablePack extends Folder {
-  format: SkinPackFormat
+  /** Null for an archive that didn't open: nobody knows what it holds. */
+  format: SkinPackFormat | null
   board: false
   pieces: false
   error: string
@@ -52,6 +53,14 @@ interface UnreadablePack extends Folder {
 
 /** A folder that looks like a skin. */
 export type SkinCandidate = OwnPack | ForeignPack | UnreadablePack
+
+export function unreadableArchive(
+  { name, webkitRelativePath }: File,
+  cause: unknown,
+): SkinCandidate {
+  const folder = { key: webkitRelativePath || name, title: name, files: new Map() }
+  return { ...folder, format: null, board: false, pieces: false, error: String(cause) }
+}
 
 export async function readPackFile({ files }: Folder, path: string | null): Promise<Blob> {
   const file = path === null ? undefined : files.get(path)

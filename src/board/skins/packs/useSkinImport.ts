@@ -76,14 +76,15 @@ export function useSkinImport(onImported: (skins: ImportedSkins) => void) {
   }
 
   const read = (
-    list: () => Promise<readonly ArchiveEntry[]>,
+    list: (unreadable: SkinCandidate[]) => Promise<readonly ArchiveEntry[]>,
     failureText: (error: unknown) => string = () => translate('localSkin.readFailed'),
   ) =>
     work('scanning', async (ownRunner, isStopped) => {
       try {
-        const entries = await list()
+        const unreadable: SkinCandidate[] = []
+        const entries = await list(unreadable)
         await skins.start()
-        const found = await scanSkinCandidates(entries)
+        const found = [...(await scanSkinCandidates(entries)), ...unreadable]
         if (isStopped()) return
         if (found.length > 0) {
           candidates.value = found
@@ -135,7 +136,9 @@ export function useSkinImport(onImported: (skins: ImportedSkins) => void) {
     reset,
     readArchive: (file: File) => read(() => listArchive(file), archiveFailureText),
     readFiles: (files: readonly File[]) =>
-      read(() => collectSkinFiles(files, translate('localSkin.defaultTitle'))),
+      read((unreadable) =>
+        collectSkinFiles(files, translate('localSkin.defaultTitle'), unreadable),
+      ),
     readEntries: (entries: readonly ArchiveEntry[]) => read(async () => entries),
     importPicked,
   }
