@@ -26,9 +26,15 @@ export async function bakedShadowScoreOfUrl(
 
 async function pieceImageFacts(url: string | null | undefined): Promise<PieceImageFacts> {
   if (!url || typeof document === 'undefined') return UNKNOWN
-  const facts = factsOf.get(url) ?? readFacts(url).catch(() => UNKNOWN)
+  const facts = factsOf.get(url) ?? readFacts(url).catch(() => forget(url))
   factsOf.set(url, facts)
   return facts
+}
+
+/** A picture that didn't load may do so next time. */
+function forget(url: string): PieceImageFacts {
+  factsOf.delete(url)
+  return UNKNOWN
 }
 
 async function readFacts(url: string): Promise<PieceImageFacts> {
