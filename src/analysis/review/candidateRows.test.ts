@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { applyEngineInfo, type EngineInfo } from '@/core/evaluation/engineInfo'
 import { ScoreType } from '@/core/evaluation/score'
 import { Xiangqi } from '@/core/game/xiangqi'
 import { applyLocale } from '@/locales'
@@ -30,6 +31,8 @@ const PIECE_REVIEW: MovePanelReview = {
   recommended: null,
 }
 
+const CONTEXT = { language: 'en-US', scoreType: ScoreType.ELO, isThoroughDone: () => false }
+
 /** Two first moves in the tree, one of them known to the engine, which has two more. */
 function openingPanel(): MovePanelData {
   applyLocale('en-US')
@@ -49,11 +52,7 @@ function openingPanel(): MovePanelData {
     { move: 'c3c4', score: { cp: 0 }, winPercent: 1 },
     { move: 'g3g4', score: null },
   ]
-  const panel = buildMovePanelData(game.moveTree, {
-    language: 'en-US',
-    scoreType: ScoreType.ELO,
-    isThoroughDone: () => false,
-  })
+  const panel = buildMovePanelData(game.moveTree, CONTEXT)
   if (!panel) throw new Error('A move has a panel')
   return panel
 }
@@ -82,6 +81,16 @@ it('counts the moves of the tree and goes on with those that only the engine kno
     { index: 3, kind: 'engine', faint: true, best: true, highlighted: true },
     { index: 4, kind: 'engine', faint: false, best: false, highlighted: false },
   ])
+})
+
+it('gives the best move the same percentage as the position in which it was found', () => {
+  const game = new Xiangqi()
+  const line: EngineInfo = { depth: 16, score: { cp: 108 }, wdl: [320, 661, 19], pv: 'h2e2' }
+  applyEngineInfo(game.moveTree, line, ScoreType.ELO, { recordEngineMove: true })
+  game.makeMoveByString('b0c2')
+  const panel = buildMovePanelData(game.moveTree, CONTEXT)
+  expect(panel?.winBefore).toBeCloseTo(65.05)
+  expect(panel?.engineMoves[0].winPercent).toBe(panel?.winBefore)
 })
 
 it('shows the moves of one piece, and its best one in any case', () => {

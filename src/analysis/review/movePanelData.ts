@@ -1,14 +1,13 @@
-import { mateScoreText } from '@/analysis/thinking/mateScoreText'
+import { valueText } from '@/analysis/thinking/thinkingRowText'
 import { getLocalMoveName } from '@/core/board/moveNames'
 import { fenToTurn } from '@/core/board/position'
 import type { EngineMove } from '@/core/evaluation/engineMoves'
-import type { EngineScore, ScoreType } from '@/core/evaluation/score'
+import type { ScoreType } from '@/core/evaluation/score'
 import { nodeWinPercent, positionWinPercent, winPercentAfter } from '@/core/evaluation/winPercent'
 import { isFiniteNumber } from '@/core/numbers'
 import type { RecordMeta } from '@/core/records/gameRecord'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { Side } from '@/core/types'
-import { translate } from '@/locales'
 import { readAcceptedMoves } from '../study/studyCard'
 import { type BadgeKind, badgeKindOf } from './moveQuality'
 
@@ -114,7 +113,7 @@ export function buildMovePanelData(
         move: candidate.move,
         name: nameOf(candidate.move),
         winPercent: winOf(candidate),
-        scoreText: scoreText(candidate.score, fenToTurn(fen)),
+        scoreText: valueText(candidate.score, fenToTurn(fen)),
         accepted: candidate.accepted !== false,
       })),
   }
@@ -142,10 +141,9 @@ function candidateWin(
   scoreType: ScoreType,
 ): number | null {
   if (isFiniteNumber(winPercent)) return winPercent
-  return score && positionWinPercent(position, { score, scoreType })
-}
-
-function scoreText(score: EngineScore | null, side: Side): string {
-  if (!score) return ''
-  return score.mate === undefined ? String(score.cp) : mateScoreText(score.mate, side, translate)
+  if (!score) return null
+  // The search that scored the position has named this move, and knows more than the score.
+  const own = position.scoreInfo?.score
+  if (own?.cp === score.cp && own?.mate === score.mate) return nodeWinPercent(position)
+  return positionWinPercent(position, { score, scoreType })
 }
