@@ -56,11 +56,18 @@ function writeJson(data: unknown): string {
 export function failure(c: Context, error: Error) {
   if (!(error instanceof Refusal)) {
     // Not the error itself: a database error carries the values of its statement.
-    console.error(`[server] ${c.req.method} ${c.req.path}: ${error.stack ?? error.message}`)
+    if (!hasClientLeft(c, error)) {
+      console.error(`[server] ${c.req.method} ${c.req.path}: ${error.stack ?? error.message}`)
+    }
     return c.json({ code: 1, msg: '', data: null }, 500)
   }
   const { wording, values, errorCode, status } = error
   const language = languageOf(c.req.header('Accept-Language'))
   const msg = wording ? word(wording, language, values) : ''
   return c.json({ code: 1, msg, data: errorCode ? { error_code: errorCode } : null }, status)
+}
+
+/** Phones break off in the middle of a request all the time: that is no failure of the server. */
+function hasClientLeft(c: Context, error: Error): boolean {
+  return c.req.raw.signal.aborted && 'code' in error && error.code === 'ECONNRESET'
 }
