@@ -3,8 +3,7 @@ import { getLocalMoveName } from '@/core/board/moveNames'
 import { fenToTurn } from '@/core/board/position'
 import type { EngineMove } from '@/core/evaluation/engineMoves'
 import type { ScoreType } from '@/core/evaluation/score'
-import { nodeWinPercent, positionWinPercent, winPercentAfter } from '@/core/evaluation/winPercent'
-import { isFiniteNumber } from '@/core/numbers'
+import { candidateWinPercent, nodeWinPercent, winPercentAfter } from '@/core/evaluation/winPercent'
 import type { RecordMeta } from '@/core/records/gameRecord'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { Side } from '@/core/types'
@@ -72,9 +71,8 @@ export function buildMovePanelData(
   const { parent } = node
   if (!parent) return null
   const fen = parent.getFen() ?? ''
-  const scoreType = parent.scoreInfo?.scoreType ?? context.scoreType
   const nameOf = (move: string) => getLocalMoveName(fen, move, context.language)
-  const winOf = (candidate: EngineMove) => candidateWin(parent, candidate, scoreType)
+  const winOf = (candidate: EngineMove) => candidateWinPercent(parent, candidate, context.scoreType)
   const candidates = uniqueMoves(parent.engineMoves ?? [])
   const best = candidates.at(0)
   const askedCard = parent.parent ? null : (context.openedCard ?? null)
@@ -133,17 +131,4 @@ function uniqueMoves(candidates: readonly EngineMove[]): EngineMove[] {
     if (candidate.move && !byMove.has(candidate.move)) byMove.set(candidate.move, candidate)
   }
   return [...byMove.values()]
-}
-
-function candidateWin(
-  position: MoveTreeNode,
-  { winPercent, score }: EngineMove,
-  scoreType: ScoreType,
-): number | null {
-  if (isFiniteNumber(winPercent)) return winPercent
-  if (!score) return null
-  // The search that scored the position has named this move, and knows more than the score.
-  const own = position.scoreInfo?.score
-  if (own?.cp === score.cp && own?.mate === score.mate) return nodeWinPercent(position)
-  return positionWinPercent(position, { score, scoreType })
 }

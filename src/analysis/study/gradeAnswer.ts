@@ -76,7 +76,10 @@ export function knownWin(
 }
 
 /** Whether a move that leaves this much is good enough; null when that can't be told. */
-export function isAcceptableWin({ winBefore }: ReadableCard, win: number | null): boolean | null {
+export function isAcceptableWin(
+  { winBefore }: Pick<ReadableCard, 'winBefore'>,
+  win: number | null,
+): boolean | null {
   if (winBefore === null || win === null) return null
   return capWinPercent(winBefore) - capWinPercent(win) < CLASSIFICATION_THRESHOLDS.good
 }

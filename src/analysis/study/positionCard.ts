@@ -1,18 +1,13 @@
 import { fenPositionKey, fenToTurn } from '@/core/board/position'
 import { encodeAnalysisCache } from '@/core/evaluation/analysisCache'
 import type { EngineMove } from '@/core/evaluation/engineMoves'
-import { CLASSIFICATION_THRESHOLDS } from '@/core/evaluation/moveClass'
-import { ScoreType } from '@/core/evaluation/score'
-import {
-  capWinPercent,
-  nodeWinPercent,
-  positionWinPercent,
-  winPercentAfter,
-} from '@/core/evaluation/winPercent'
-import { isFiniteNumber, roundToTenth } from '@/core/numbers'
+import { candidateWinPercent, nodeWinPercent, winPercentAfter } from '@/core/evaluation/winPercent'
+import { roundToTenth } from '@/core/numbers'
 import { RECORD_CONTENT_VERSION, type RecordFields } from '@/core/records/gameRecord'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { Side } from '@/core/types'
+import { roundNumber } from '../moveEntry'
+import { isAcceptableWin } from './gradeAnswer'
 
 /** Where a card's position comes from. */
 export interface CardOrigin {
@@ -50,7 +45,7 @@ export function buildPositionCard(
   const moveTree = root.serialize()
   const analysis = encodeAnalysisCache(root, moveTree)
   return {
-    title: titleOf(side, Math.ceil((path.length + 1) / 2)),
+    title: titleOf(side, roundNumber(path.length, '')),
     kind: 'position',
     fen,
     red_player: redPlayer,
@@ -102,14 +97,10 @@ function listAcceptable(
   candidates: readonly EngineMove[],
   winBefore: number,
 ): string[] {
-  const least = capWinPercent(winBefore) - CLASSIFICATION_THRESHOLDS.good
-  const isGood = (candidate: EngineMove) => {
-    const win = winOf(position, candidate)
-    return win !== null && capWinPercent(win) > least
-  }
-  return [...new Set(candidates.filter((one, place) => place === 0 || isGood(one)))].map(
-    ({ move }) => move,
-  )
+  const isGood = (candidate: EngineMove) =>
+    isAcceptableWin({ winBefore }, candidateWinPercent(position, candidate))
+  const good = candidates.filter((candidate, place) => place === 0 || isGood(candidate))
+  return [...new Set(good.map(({ move }) => move))]
 }
 
 function listWins(
@@ -117,17 +108,13 @@ function listWins(
   candidates: readonly EngineMove[],
   played: MoveTreeNode | null,
 ): Record<string, number> {
-  const wins: [move: string, win: number | null][] = [
-    ...(played ? [[played.move, winPercentAfter(played)] as const] : []),
-    ...candidates.map((candidate) => [candidate.move, winOf(position, candidate)] as const),
-  ].map(([move, win]) => [move, win])
-  return Object.fromEntries(
-    wins.flatMap(([move, win]) => (win === null ? [] : [[move, roundToTenth(win)]])),
-  )
-}
-
-function winOf(position: MoveTreeNode, { winPercent, score, wdl }: EngineMove): number | null {
-  if (isFiniteNumber(winPercent)) return winPercent
-  const scoreType = position.scoreInfo?.scoreType ?? ScoreType.ELO
-  return score && positionWinPercent(position, { score, ...(wdl && { wdl }), scoreType })
+  const wins: Record<string, number> = {}
+  const note = (move: string, win: number | null) => {
+    if (win !== null) wins[move] = roundToTenth(win)
+  }
+  if (played) note(played.move, winPercentAfter(played))
+  for (const candidate of candidates) {
+    note(candidate.move, candidateWinPercent(position, candidate))
+  }
+  return wins
 }

@@ -1,8 +1,8 @@
 import { isMoveText } from '@/core/board/moves'
 import { fenToTurn } from '@/core/board/position'
 import { type MoveClass, readMoveClass } from '@/core/evaluation/moveClass'
-import { ScoreType, type ScoreInfo } from '@/core/evaluation/score'
-import { nodeWinPercent, positionWinPercent, winPercentAfter } from '@/core/evaluation/winPercent'
+import type { ScoreInfo, ScoreType } from '@/core/evaluation/score'
+import { candidateWinPercent, nodeWinPercent, winPercentAfter } from '@/core/evaluation/winPercent'
 import { isFiniteNumber } from '@/core/numbers'
 import type { GameRecord, RecordMeta } from '@/core/records/gameRecord'
 import { isJsonObject, trimText } from '@/core/records/jsonValue'
@@ -126,10 +126,8 @@ function collectWins(
   const learn = (move: string | null, win: unknown) => {
     if (move && isFiniteNumber(win)) wins[move] = win
   }
-  const scoreType = root.scoreInfo?.scoreType ?? ScoreType.ELO
-  for (const { move, winPercent, score, wdl } of root.engineMoves ?? []) {
-    const scored = score && { score, wdl: wdl ?? undefined, scoreType }
-    learn(move, winPercent ?? (scored && positionWinPercent(root, scored)))
+  for (const candidate of root.engineMoves ?? []) {
+    learn(candidate.move, candidateWinPercent(root, candidate))
   }
   for (const child of root.next) {
     if (!Object.hasOwn(wins, child.move)) learn(child.move, winPercentAfter(child))

@@ -1,5 +1,6 @@
 import { boardField } from '@/core/board/position'
-import { clamp } from '@/core/numbers'
+import { clamp, isFiniteNumber } from '@/core/numbers'
+import type { EngineMove } from './engineMoves'
 import type { AnalysedNode } from './nodeAnalysis'
 import { ScoreType, type EngineScore, type ScoreInfo } from './score'
 
@@ -89,6 +90,23 @@ export function nodeWinPercent(node: AnalysedNode | null | undefined): number | 
   const scoreInfo = node?.scoreInfo
   if (!scoreInfo) return null
   return scoreInfo.winPercent ?? positionWinPercent(node, scoreInfo)
+}
+
+/** What a candidate leaves to the side to move at a node. */
+export function candidateWinPercent(
+  node: AnalysedNode,
+  { winPercent, score, wdl }: EngineMove,
+  /** Of scores that don't say it themselves. */
+  defaultType: ScoreType = ScoreType.ELO,
+): number | null {
+  if (isFiniteNumber(winPercent)) return winPercent
+  if (!score) return null
+  const { scoreInfo } = node
+  const isOfNode = scoreInfo?.score.cp === score.cp && scoreInfo?.score.mate === score.mate
+  // The search that scored the node has named this move, and told more than the candidate keeps.
+  if (isOfNode) return nodeWinPercent(node)
+  const scoreType = scoreInfo?.scoreType ?? defaultType
+  return positionWinPercent(node, { score, wdl: wdl ?? undefined, scoreType })
 }
 
 /** The win percentage that a node's move left to the player who made it. */
