@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { type Component, createApp, h, nextTick, shallowReactive } from 'vue'
+import OptionList from './OptionList.vue'
 import PresetStepper from './PresetStepper.vue'
 import SettingsSegments from './SettingsSegments.vue'
 import TierSlider from './TierSlider.vue'
@@ -155,4 +156,17 @@ test('an emptied field keeps its value', async () => {
   await lines.type('')
   await lines.leave()
   expect([lines.selected, lines.shown()]).toEqual([[], '5'])
+})
+
+test('the arrow keys go round a list of options, and do nothing else', async () => {
+  const options = ['a', 'b', 'c'].map((value) => ({ value, label: value }))
+  const { all } = show(OptionList, { options })
+  await nextTick()
+  all('li')[0]?.focus()
+  const reached = ['ArrowDown', 'ArrowUp', 'ArrowUp'].map((key) => {
+    const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
+    document.activeElement?.dispatchEvent(event)
+    return event.defaultPrevented && document.activeElement?.textContent?.trim()
+  })
+  expect(reached).toEqual(['b', 'a', 'c'])
 })
