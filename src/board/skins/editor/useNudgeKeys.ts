@@ -3,8 +3,9 @@ import { arrowKeySteps } from './arrowKeySteps'
 import { nudged } from './pieceDraft'
 import type { SkinEditor } from './useSkinEditor'
 
-/** These use the arrow keys themselves. */
-const WITH_OWN_ARROWS = 'input, textarea, select, [contenteditable], [role="slider"]'
+/** These use the arrow keys themselves, or lie over the pieces. */
+const WITH_OWN_ARROWS =
+  'input, textarea, select, [contenteditable], [role="slider"], [role="dialog"]'
 
 /** Wherever the focus is, the arrow keys move the pictures of pieces. */
 export function useNudgeKeys({ type, draft }: SkinEditor): void {
