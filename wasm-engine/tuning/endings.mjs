@@ -2,6 +2,8 @@
 
 const ATTACKERS = ['r', 'n', 'c', 'p']
 const MOST_ATTACKERS = 4
+/** Material that wins or doesn't by a hair when the other side has nearly all its guards. */
+const THIN = 'ppp ppp ppp pppp ppn ppc pp np cp rp nn nc cc r c n'.split(' ')
 
 /** Squares of Black's side on which each piece may stand; Red's lie opposite. */
 const HOMES = {
@@ -16,10 +18,21 @@ function squaresFor(letter) {
   return letter === 'p' ? all.filter((square) => square >= 45) : all
 }
 
-function choosePieces(random) {
-  const attackers = Array.from({ length: random(MOST_ATTACKERS + 1) }, () => ATTACKERS[random(4)])
-  const guards = [...'aabb'].filter(() => random(3) > 0)
+function choosePieces(random, attackers, guarded) {
+  const guards = [...'aabb'].filter(() => random(guarded) > 0)
   return ['k', ...guards, ...attackers]
+}
+
+/** Red's and Black's pieces: any at all, or hardly enough to win against hardly enough to hold. */
+function chooseSides(random) {
+  if (random(3) > 0) {
+    const any = () =>
+      Array.from({ length: random(MOST_ATTACKERS + 1) }, () => ATTACKERS[random(4)])
+    return [choosePieces(random, any(), 3), choosePieces(random, any(), 3)]
+  }
+  const strong = choosePieces(random, THIN[random(THIN.length)], 3)
+  const weak = choosePieces(random, random(3) > 0 ? [] : ATTACKERS[random(4)], 12)
+  return random(2) > 0 ? [strong, weak] : [weak, strong]
 }
 
 function writeRows(board) {
@@ -31,12 +44,12 @@ function writeRows(board) {
 export function randomEnding(player, random) {
   while (true) {
     const board = Array(90).fill('1')
-    for (const isRed of [false, true]) {
-      for (const letter of choosePieces(random)) {
+    for (const [isBlack, pieces] of chooseSides(random).entries()) {
+      for (const letter of pieces) {
         const squares = squaresFor(letter)
         const home = squares[random(squares.length)]
-        const square = isRed ? 89 - home : home
-        if (board[square] === '1') board[square] = isRed ? letter.toUpperCase() : letter
+        const square = isBlack ? home : 89 - home
+        if (board[square] === '1') board[square] = isBlack ? letter : letter.toUpperCase()
       }
     }
     const rows = writeRows(board)
