@@ -127,7 +127,9 @@ export function cheapestAttacker(square: i32, owner: i32): i32 {
   offerPawns(square, owner)
   if (cheapest != NO_SQUARE) return cheapest
   offerGuards(square, owner)
+  if (cheapestPrice < priceOf(KNIGHT)) return cheapest
   offerKnights(square, owner)
+  if (cheapestPrice == priceOf(KNIGHT)) return cheapest
   offerLine(rowBits(row), column, square - column, 1, owner)
   offerLine(columnBits(column), row, column, 9, owner)
   return cheapest
@@ -152,6 +154,32 @@ export function exchangeGain(move: i32): i32 {
   const gain = won - gainOn(to, side ^ 1, piece)
   returnPiece(from, piece)
   return gain
+}
+
+/** Whether taking the victim on the square wins the owner so much: cheaper to tell than how much. */
+function winsOn(square: i32, owner: i32, victim: i32, least: i32): bool {
+  if (least <= 0) return true
+  const price = priceOf(victim)
+  if (price < least) return false
+  const from = cheapestAttacker(square, owner)
+  if (from == NO_SQUARE) return false
+  const attacker = liftPiece(from)
+  const refuted = winsOn(square, owner ^ 1, attacker, price - least + 1)
+  returnPiece(from, attacker)
+  return !refuted
+}
+
+/** Whether `exchangeGain` would be at least so much; the prices alone often tell. */
+export function gainsAtLeast(move: i32, least: i32): bool {
+  const to = toOf(move)
+  const from = fromOf(move)
+  const won = priceOf(pieceAt(to))
+  if (won < least) return false
+  if (won - priceOf(pieceAt(from)) >= least) return true
+  const piece = liftPiece(from)
+  const refuted = winsOn(to, side ^ 1, piece, won - least + 1)
+  returnPiece(from, piece)
+  return !refuted
 }
 
 /** Whether the piece on the square would be taken back if somebody took it. */

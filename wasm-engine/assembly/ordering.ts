@@ -5,7 +5,7 @@
  */
 import { kind, pieceAt, toOf } from './board'
 import { addQuietChecks, givesCheck, lookAtKing } from './checks'
-import { exchangeGain, priceOf } from './exchange'
+import { gainsAtLeast, priceOf } from './exchange'
 import {
   CAPTURE_HISTORY,
   FOLLOW_HISTORY,
@@ -247,7 +247,7 @@ export function nextMove(ply: i32): i32 {
         }
         const move = takeBest(frame)
         if (move == frame.first) break
-        if (exchangeGain(move) >= 0) return move
+        if (gainsAtLeast(move, 0)) return move
         // Those that lose material wait at the front of the list, in the room of moves already tried.
         store<u32>(frame.lost, <u32>move)
         frame.lost += 4

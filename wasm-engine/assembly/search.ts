@@ -18,7 +18,7 @@ import {
   unmakeMove,
   unpassMove,
 } from './board'
-import { exchangeGain } from './exchange'
+import { gainsAtLeast } from './exchange'
 import {
   foundBound,
   foundDepth,
@@ -199,7 +199,7 @@ function searchCaptures(frame: Frame, beta: i32, depth: i32, ply: i32): i32 {
   let score = GO_ON
   openMoves(ply, hashMove, true)
   for (let move = nextMove(ply); move != 0; move = nextMove(ply)) {
-    if (exchangeGain(move) < needed) continue
+    if (!gainsAtLeast(move, needed)) continue
     noteMove(frame, move)
     if (!playMove(move)) continue
     score = -quiesce(-beta, 1 - beta, ply + 1)
@@ -223,7 +223,7 @@ function isHopeless(
   number: i32,
   ply: i32,
 ): bool {
-  if (pieceAt(toOf(move)) != 0) return depth <= 8 && exchangeGain(move) < -90 * depth
+  if (pieceAt(toOf(move)) != 0) return depth <= 8 && !gainsAtLeast(move, -90 * depth)
   if (number >= (3 + depth * depth) / (frame.improving ? 1 : 2)) {
     skipQuiets(ply)
     return !frame.checked
@@ -234,7 +234,7 @@ function isHopeless(
     return true
   }
   if (lateDepth <= 4 && history < -2200 * depth) return true
-  return lateDepth <= 8 && exchangeGain(move) < -20 * lateDepth * lateDepth
+  return lateDepth <= 8 && !gainsAtLeast(move, -20 * lateDepth * lateDepth)
 }
 
 /** Where every other move is clearly worse, the best one deserves a closer look. */

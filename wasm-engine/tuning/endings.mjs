@@ -18,20 +18,25 @@ function squaresFor(letter) {
   return letter === 'p' ? all.filter((square) => square >= 45) : all
 }
 
-function choosePieces(random, attackers, guarded) {
-  const guards = [...'aabb'].filter(() => random(guarded) > 0)
+function choosePieces(random, attackers, mostlyGuarded) {
+  const guards = [...'aabb'].filter(() => random(mostlyGuarded ? 12 : 3) > 0)
   return ['k', ...guards, ...attackers]
 }
 
-/** Red's and Black's pieces: any at all, or hardly enough to win against hardly enough to hold. */
+function anyAttackers(random) {
+  return Array.from({ length: random(MOST_ATTACKERS + 1) }, () => ATTACKERS[random(4)])
+}
+
+/** The pieces of both sides: any at all, or hardly enough to win against hardly enough to hold. */
 function chooseSides(random) {
   if (random(3) > 0) {
-    const any = () =>
-      Array.from({ length: random(MOST_ATTACKERS + 1) }, () => ATTACKERS[random(4)])
-    return [choosePieces(random, any(), 3), choosePieces(random, any(), 3)]
+    return [
+      choosePieces(random, anyAttackers(random), false),
+      choosePieces(random, anyAttackers(random), false),
+    ]
   }
-  const strong = choosePieces(random, THIN[random(THIN.length)], 3)
-  const weak = choosePieces(random, random(3) > 0 ? [] : ATTACKERS[random(4)], 12)
+  const strong = choosePieces(random, THIN[random(THIN.length)], false)
+  const weak = choosePieces(random, random(3) > 0 ? [] : [ATTACKERS[random(4)]], true)
   return random(2) > 0 ? [strong, weak] : [weak, strong]
 }
 
@@ -44,13 +49,12 @@ function writeRows(board) {
 export function randomEnding(player, random) {
   while (true) {
     const board = Array(90).fill('1')
-    for (const [isBlack, pieces] of chooseSides(random).entries()) {
-      for (const letter of pieces) {
-        const squares = squaresFor(letter)
-        const home = squares[random(squares.length)]
-        const square = isBlack ? home : 89 - home
-        if (board[square] === '1') board[square] = isBlack ? letter : letter.toUpperCase()
-      }
+    const [red, black] = chooseSides(random)
+    for (const letter of [...red.map((piece) => piece.toUpperCase()), ...black]) {
+      const squares = squaresFor(letter.toLowerCase())
+      const home = squares[random(squares.length)]
+      const square = letter === letter.toLowerCase() ? home : 89 - home
+      if (board[square] === '1') board[square] = letter
     }
     const rows = writeRows(board)
     const [refusal] = player.run(`position fen ${rows} w`)
