@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { type PageOptions, openPage, picture } from './support/app'
+import { tool } from './support/boardPage'
 
 interface Stored {
   engine_settings: Record<string, unknown>
@@ -104,6 +105,19 @@ it('gives the engine no more than the device has', async () => {
     engine_settings: { Hash: Math.min(64 * threads, 512) },
     ui_settings: { hashAuto: true },
   })
+})
+
+it('leaves for a board that finds the engine running', async () => {
+  const page = await openSettings('/analysis')
+  const errors: string[] = []
+  page.on('console', (message) => {
+    if (message.type() === 'error') errors.push(message.text())
+  })
+  await page.getByRole('slider', { name: 'Analysis speed' }).waitFor()
+  await page.keyboard.press('Escape')
+  await tool(page, 'Analyze').click()
+  await page.locator('.thinking .pass').first().waitFor()
+  expect(errors).toEqual([])
 })
 
 it('goes back one page at a time on a phone, and leaves at once where the sections stand beside', async () => {

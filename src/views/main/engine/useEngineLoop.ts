@@ -74,10 +74,11 @@ export function useEngineLoop(options: EngineLoopOptions) {
     (isInactive) => {
       clearInterval(poll)
       if (!isInactive) poll = setInterval(syncEngine, POLL_MS)
-      syncEngine()
     },
     { immediate: true },
   )
+  // Not at once: it asks parts of the screen that come after this one.
+  watch(viewInactive, syncEngine)
   onScopeDispose(() => {
     switchModesOff()
     clearInterval(poll)
