@@ -1,24 +1,27 @@
-import { onMounted, onUnmounted } from 'vue'
+import { onMounted, onUnmounted, type Ref, watch } from 'vue'
 import { useBackLayer } from '@/ui/backHandlers'
+import { findMarked } from '../tourMarks'
 
 export interface OverlayKeysOptions {
-  /** What can be reached by the keyboard, in order. */
-  listStops: () => HTMLElement[]
+  /** Lies over the screen, and has the focus first. */
+  card: Readonly<Ref<HTMLElement | null>>
+  /** What else can be reached by the keyboard, before the card's own buttons. */
+  listOthers?: () => HTMLElement[]
   close: () => void
 }
 
 /**
  * The keyboard goes round in what lies over the screen, and Escape closes it. The board behind hears
- * nothing. The focus comes back to where it was.
+ * nothing. The focus goes on at the menu, from which the same can be opened again.
  */
-export function useOverlayKeys({ listStops, close }: OverlayKeysOptions): void {
-  const before = document.activeElement
+export function useOverlayKeys({ card, listOthers = () => [], close }: OverlayKeysOptions): void {
   useBackLayer(() => true, close)
+  watch(card, (element) => element?.focus())
   onMounted(() => document.addEventListener('keydown', onKeydown))
   onUnmounted(() => {
     document.removeEventListener('keydown', onKeydown)
     const isFree = document.activeElement === document.body
-    if (isFree && before instanceof HTMLElement) before.focus({ preventScroll: true })
+    if (isFree) buttonsIn(findMarked('menu')).at(0)?.focus({ preventScroll: true })
   })
 
   function onKeydown(event: KeyboardEvent): void {
@@ -30,10 +33,14 @@ export function useOverlayKeys({ listStops, close }: OverlayKeysOptions): void {
       close()
       return
     }
-    const stops = listStops()
+    const stops = [...listOthers(), ...buttonsIn(card.value ? [card.value] : [])]
     const at = stops.findIndex((stop) => stop === document.activeElement)
     stops.at((Math.max(at, step > 0 ? -1 : 0) + step) % stops.length)?.focus()
   }
+}
+
+export function buttonsIn(parts: readonly HTMLElement[]): HTMLElement[] {
+  return parts.flatMap((part) => [...part.querySelectorAll<HTMLElement>('button:enabled')])
 }
 
 function stepOf({ key, shiftKey }: KeyboardEvent): number {
