@@ -1,7 +1,7 @@
-import { showConfirmDialog } from 'vant'
 import { ref } from 'vue'
 import { translate } from '@/locales'
 import { Telemetry } from '@/services/telemetry'
+import { confirmed } from '@/ui/confirmed'
 import { field, sourceRef } from './errorFacts'
 
 const RELOADED_KEY = 'telemetry_preload_reloaded'
@@ -42,20 +42,19 @@ function firstFailureInTab(): boolean {
 async function offerReload(): Promise<void> {
   if (dialogOpen) return
   dialogOpen = true
-  try {
-    await showConfirmDialog({
-      title: translate('gui.resourceRecovery.title'),
-      message: translate('gui.resourceRecovery.message'),
-      confirmButtonText: translate('gui.resourceRecovery.retry'),
-      cancelButtonText: translate('gui.resourceRecovery.cancel'),
-    })
-    Telemetry.report('engine_diag', 'resource_retry', 'user requested page reload')
-    window.location.reload()
-  } catch {
+  const isWanted = await confirmed({
+    title: translate('gui.resourceRecovery.title'),
+    message: translate('gui.resourceRecovery.message'),
+    confirmButtonText: translate('gui.resourceRecovery.retry'),
+    cancelButtonText: translate('gui.resourceRecovery.cancel'),
+  })
+  dialogOpen = false
+  if (!isWanted) {
     reloadDeclined.value = true
-  } finally {
-    dialogOpen = false
+    return
   }
+  Telemetry.report('engine_diag', 'resource_retry', 'user requested page reload')
+  window.location.reload()
 }
 
 function failedAddress(payload: unknown): string | undefined {

@@ -1,10 +1,11 @@
-import { showConfirmDialog, showFailToast, showSuccessToast } from 'vant'
+import { showFailToast, showSuccessToast } from 'vant'
 import { computed, reactive, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { type DeleteAccountRequest, usersApi } from '@/services/usersApi'
 import { useAuthStore } from '@/stores/auth'
 import { usePrivacyConsentStore } from '@/stores/privacyConsent'
 import { useAuth } from '@/stores/useAuth'
+import { confirmed } from '@/ui/confirmed'
 import { type VerificationMethod, deletionRequest, verificationMethods } from './deletionRequest'
 
 /** Verifies the user once more and deletes the account. */
@@ -35,7 +36,7 @@ export function useAccountDeletion() {
       showFailToast(t(problem))
       return
     }
-    if (!(await confirmed()) || !usePrivacyConsentStore().granted) return
+    if (!(await isMeant()) || !usePrivacyConsentStore().granted) return
     busy.value = true
     try {
       await deleteAccount(request)
@@ -46,18 +47,13 @@ export function useAccountDeletion() {
     }
   }
 
-  async function confirmed(): Promise<boolean> {
-    try {
-      await showConfirmDialog({
-        title: t('privacyUi.account.confirmTitle'),
-        message: t('privacyUi.account.confirmMessage'),
-        confirmButtonText: t('privacyUi.account.confirmButton'),
-        confirmButtonColor: 'var(--danger-text)',
-      })
-      return true
-    } catch {
-      return false
-    }
+  function isMeant(): Promise<boolean> {
+    return confirmed({
+      title: t('privacyUi.account.confirmTitle'),
+      message: t('privacyUi.account.confirmMessage'),
+      confirmButtonText: t('privacyUi.account.confirmButton'),
+      confirmButtonColor: 'var(--danger-text)',
+    })
   }
 
   async function deleteAccount(request: DeleteAccountRequest): Promise<void> {

@@ -1,10 +1,10 @@
-import { showConfirmDialog } from 'vant'
 import { h, nextTick, onActivated, onDeactivated, watch } from 'vue'
 import { classifyPasteEvent, needsPasteConfirm } from '@/library/importing/pastedImage'
 import { createPasteDebouncer } from '@/library/importing/createPasteDebouncer'
 import { translate } from '@/locales'
 import { useAuthStore } from '@/stores/auth'
 import { RECOGNIZE_IMAGE_EVENT, useRecognizeRequestsStore } from '@/stores/recognizeRequests'
+import { confirmed } from '@/ui/confirmed'
 
 export interface PastedImagesOptions {
   hasMoves: () => boolean
@@ -67,16 +67,11 @@ async function confirmPastedImage(image: Blob): Promise<boolean> {
     h('img', { src, alt: '', style }),
     translate('gui.recognize.pasteConfirmMessage'),
   ]
-  try {
-    await showConfirmDialog({
-      title: translate('gui.recognize.pasteConfirmTitle'),
-      message,
-      confirmButtonText: translate('gui.recognize.pasteConfirm'),
-    })
-    return true
-  } catch {
-    return false
-  } finally {
-    URL.revokeObjectURL(src)
-  }
+  const isWanted = await confirmed({
+    title: translate('gui.recognize.pasteConfirmTitle'),
+    message,
+    confirmButtonText: translate('gui.recognize.pasteConfirm'),
+  })
+  URL.revokeObjectURL(src)
+  return isWanted
 }
