@@ -7,14 +7,17 @@ import { heightOf, type VeiledPopup, visiblePopups, watchPopups } from './openPo
 export function keepFocusInPopups(): void {
   let open: HTMLElement[] = []
   /** What had the focus when popups opened. */
-  const before: (Element | null)[] = []
+  const before: (EventTarget | null)[] = []
+  let left: EventTarget | null = null
+  document.addEventListener('focusout', ({ target }) => (left = target))
 
   watchPopups(() => {
     const popups = visiblePopups()
     const top = popups.findLast(({ isClosing }) => !isClosing)
     const hasOpened = top !== undefined && !open.includes(top.popup)
     open = popups.flatMap(({ popup, isClosing }) => (isClosing ? [] : popup))
-    if (hasOpened) before.push(document.activeElement)
+    // The kit's dialogs have taken the focus by now.
+    if (hasOpened) before.push(top.popup.matches(':focus-within') ? left : document.activeElement)
 
     closeOff(popups, top)
     if (hasOpened) takeFocus(top.popup)

@@ -11,8 +11,9 @@ import { addTapRoot, installTapDirectives } from '@/ui/taps/tap'
  */
 export function showComponent<Props extends object>(component: Component, given: Props) {
   const props = shallowReactive(given)
-  const host = document.body.appendChild(document.createElement('div'))
-  addTapRoot(host)
+  const { body } = document
+  const host = body.appendChild(document.createElement('div'))
+  addTapRoot(body)
   const pinia = createPinia()
   setActivePinia(pinia)
   const app = createApp(() => h(component, props))
@@ -22,13 +23,14 @@ export function showComponent<Props extends object>(component: Component, given:
     host.remove()
   })
 
+  /** Popups stand outside of the host. */
   const find = (selector: string, index = 0) => {
-    const element = host.querySelectorAll<HTMLElement>(selector)[index]
+    const element = body.querySelectorAll<HTMLElement>(selector)[index]
     if (!element) throw new Error(`no ${selector}`)
     return element
   }
   /** What stands under a selector, with a blank between the parts. */
-  const texts = (selector: string) => [...host.querySelectorAll(selector)].map(textOf)
+  const texts = (selector: string) => [...body.querySelectorAll(selector)].map(textOf)
   async function update(changed: Partial<Props>) {
     Object.assign(props, changed)
     await nextTick()
