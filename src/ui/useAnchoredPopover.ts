@@ -22,7 +22,7 @@ export interface AnchoredPopoverOptions extends AnchorOptions {
 
 /**
  * Keeps a popover next to what opened it, for as long as its component lives, and closes it by a
- * press elsewhere, by Escape, and when its anchor or its screen has gone.
+ * press elsewhere, by Escape, when the focus goes elsewhere, and when its anchor or its screen has gone.
  */
 export function useAnchoredPopover(options: AnchoredPopoverOptions) {
   const {
@@ -89,6 +89,7 @@ export function useAnchoredPopover(options: AnchoredPopoverOptions) {
   onMounted(() => {
     const capture = { capture: true, signal: listening.signal }
     document.addEventListener('pointerdown', closeOutside, capture)
+    document.addEventListener('focusin', closeOutside, capture)
     document.addEventListener('scroll', followPage, capture)
     window.addEventListener('keydown', closeOnEscape, capture)
     window.addEventListener('resize', followPage, capture)
@@ -106,7 +107,9 @@ export function useAnchoredPopover(options: AnchoredPopoverOptions) {
     removeBackHandler()
     sizeObserver.disconnect()
     if (frame !== null) cancelAnimationFrame(frame)
-    if (popover.value?.contains(document.activeElement))
+    const { activeElement, body } = document
+    // Past its last control, the Tab key has left the page.
+    if (activeElement === body || popover.value?.contains(activeElement))
       anchorElement()?.focus({ preventScroll: true })
   })
 
