@@ -1,7 +1,7 @@
 import { REFERENCE_BOARD_HEIGHT, REFERENCE_BOARD_WIDTH } from './geometry'
 
 /** Band under the board with the pieces to set up a position from, in reference pixels. */
-export const TRAY_HEIGHT = 124
+const TRAY_HEIGHT = 124
 /** Of its lower corners. */
 export const TRAY_RADIUS = 14
 export const EDIT_IMAGE_HEIGHT = REFERENCE_BOARD_HEIGHT + TRAY_HEIGHT

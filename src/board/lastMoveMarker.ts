@@ -62,6 +62,10 @@ export function markerBoxPercent(
   }
 }
 
+export function boxStyle({ left, top, width, height }: BoxPercent) {
+  return { left: `${left}%`, top: `${top}%`, width: `${width}%`, height: `${height}%` }
+}
+
 function percent(part: number, whole: number): number {
   return Math.round((part / whole) * 100_000) / 1000
 }

@@ -9,6 +9,11 @@ export function crossOriginFor(url: unknown): 'anonymous' | undefined {
   }
 }
 
+/** The address of the picture that sent the event, as it was given. */
+export function pictureAddress({ target }: Event): string {
+  return (target instanceof HTMLImageElement && target.getAttribute('src')) || ''
+}
+
 export function loadImage(url: string): Promise<HTMLImageElement> {
   return new Promise((resolve, reject) => {
     const image = new Image()

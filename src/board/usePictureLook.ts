@@ -3,6 +3,7 @@ import type { SkinDescriptor } from '@/services/skinRecord'
 import { useSettingsStore } from '@/stores/settings'
 import { boardLayout } from './geometry'
 import { lastMoveMarkerMode } from './lastMoveMarker'
+import { pictureAddress } from './loadImage'
 import { cachedBoardContent } from './skins/boardContent'
 import { type BoardCropMode, boardCropMode, cropImageStyle } from './skins/boardCrop'
 import { useLocalSkinsStore } from './skins/localSkins'
@@ -85,6 +86,7 @@ export function usePictureLook(shown: () => ShownSkins = () => ({})) {
     geometry,
     cropStyle,
     isMarkerTurning,
-    reportFailure: (url: string) => failedUrls.add(url),
+    /** Takes the error event of a picture: another one takes its place. */
+    reportFailure: (event: Event) => failedUrls.add(pictureAddress(event)),
   }
 }

@@ -4,8 +4,6 @@ import { onScopeDispose, reactive, watch } from 'vue'
 const AHEAD = '0px 0px 30% 0px'
 const CARDS_PER_FRAME = 2
 
-export type CardArming = ReturnType<typeof useCardArming>
-
 /**
  * A card's picture is a whole board with its pieces. So it is drawn only once the card comes near the
  * visible part of its list, and not many at once; never while `isReady` says that something else moves.

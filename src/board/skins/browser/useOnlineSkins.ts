@@ -9,8 +9,6 @@ import { type SkinItem, cloneSkin, normalizeSkin } from './skinItem'
 const PAGE_SIZE = 20
 const SEARCH_DELAY_MS = 300
 
-export type OnlineSkins = ReturnType<typeof useOnlineSkins>
-
 /** The server's skins of a kind, page after page, as they are searched for and sorted. */
 export function useOnlineSkins(type: SkinType) {
   const net = useNetStore()

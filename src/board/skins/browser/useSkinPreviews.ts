@@ -9,7 +9,7 @@ import {
   startPositionPieces,
 } from '../../boardPreview'
 import { REFERENCE_BOARD_HEIGHT, REFERENCE_BOARD_WIDTH, boardLayout } from '../../geometry'
-import { crossOriginFor } from '../../loadImage'
+import { crossOriginFor, pictureAddress } from '../../loadImage'
 import { usePictureLook } from '../../usePictureLook'
 import { cachedBoardContent, queueBoardContentDetection } from '../boardContent'
 import type { BoardCropMode } from '../boardCrop'
@@ -124,9 +124,9 @@ export function useSkinPreviews(options: {
   }
 
   /** Another picture takes its place, whether it is of a listed skin or of those in use. */
-  function reportFailure(url: string): void {
-    failedUrls.add(url)
-    inUse.reportFailure(url)
+  function reportFailure(event: Event): void {
+    failedUrls.add(pictureAddress(event))
+    inUse.reportFailure(event)
   }
 
   function onBoardLoad(image: HTMLImageElement, url: string): void {

@@ -5,7 +5,7 @@ import { useLocalSkinsStore } from '../localSkins'
 import { type SkinDraft, draftOf, newDraft } from './skinDraft'
 
 /** Stands in the address for a skin that is yet to be made. */
-export const NEW_SKIN_ID = 'new'
+const NEW_SKIN_ID = 'new'
 
 export interface OpenedSkin {
   draft: SkinDraft

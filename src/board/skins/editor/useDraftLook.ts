@@ -10,8 +10,6 @@ import { FALLBACK_SKIN_BASE, FALLBACK_SKIN_EXT, skinAssetUrl } from '../skinAsse
 import type { SkinDraft } from './skinDraft'
 import { useBlobUrls } from './useBlobUrls'
 
-export type DraftLook = ReturnType<typeof useDraftLook>
-
 /** The skin as it is now, together with one of the other kind: its own companion, or the one in use. */
 export function useDraftLook(draft: Readonly<Ref<SkinDraft>>) {
   const { uiSettings } = useSettingsStore()
