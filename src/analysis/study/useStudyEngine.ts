@@ -1,6 +1,5 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { hasSearchLimit } from '@/core/evaluation/analysisRun'
-import { analyzeCandidates, type SearchRequest } from '@/core/evaluation/candidateSearch'
 import { type EngineMove, minCandidateDepth } from '@/core/evaluation/engineMoves'
 import { listLegalMoves } from '@/core/evaluation/legalMoves'
 import type { ScoreType } from '@/core/evaluation/score'
@@ -16,6 +15,7 @@ import { useEngineStore } from '@/engine/engineStore'
 import { useSettingsStore } from '@/stores/settings'
 import type { SearchProgress } from '../search/searchProgress'
 import { useEngineSearchSession } from '../search/useEngineSearchSession'
+import { searchCandidates } from '../thorough/searchCandidates'
 import { type CardEvaluation, knownCardBest } from './cardUpdate'
 import type { StudyCard } from './studyCard'
 
@@ -112,33 +112,24 @@ export function useStudyEngine() {
     const { fen } = card
     const { scoreType } = store
     const limits = readLimits(clampThoroughDepth(uiSettings.thoroughDepth))
-    const legalMoves = listLegalMoves(fen)
-    const known = knownCardBest(card, limits.depth)
     thoroughProgress.value = { fen, round: 0, move: '', depth: null }
     await session.awaitPending(session.begin())
     if (ticket !== request) return undefined
 
-    const search = async (wanted: SearchRequest) => {
-      const rows = ticket === request ? await session.run(wanted) : []
-      // A list that breaks off would pass for a whole one.
-      if (rows.length === 0) throw new Error('The engine gave no answer')
-      return rows
-    }
-    const moves = await analyzeCandidates({
+    const wish = {
       fen,
-      legalMoves,
+      legalMoves: listLegalMoves(fen),
+      known: knownCardBest(card, limits.depth),
       ...limits,
       maxMoves: clampThoroughMaxMoves(uiSettings.thoroughMaxMoves),
       scoreType,
-      known: known && legalMoves.includes(known.move) ? known : null,
-      search,
-      onProgress(part) {
-        if (ticket === request) showProgress(part)
-      },
-    }).catch((error): EngineMove[] => {
-      if (ticket === request) console.warn('study thorough analyze failed', error)
-      return []
-    })
+    }
+    const tools = {
+      search: session.run,
+      isCurrent: () => ticket === request,
+      onProgress: showProgress,
+    }
+    const moves = await searchCandidates(wish, tools, 'study thorough analyze failed')
     if (ticket !== request) return undefined
     session.end()
     thoroughProgress.value = null

@@ -1,10 +1,4 @@
 import {
-  analyzeCandidates,
-  type CandidateProgress,
-  type SearchRequest,
-  type SearchRows,
-} from '@/core/evaluation/candidateSearch'
-import {
   type CandidateRow,
   type EngineMove,
   minCandidateDepth,
@@ -14,6 +8,7 @@ import type { ScoreInfo, ScoreType } from '@/core/evaluation/score'
 import { type ClearHash, mergeSpecialEvidence } from '@/core/evaluation/specialEvidence'
 import { storeThoroughCandidates } from '@/core/evaluation/thoroughResult'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { type CandidateTools, searchCandidates } from './searchCandidates'
 
 /** Who wants to know: the engine's or the move's panel, a study card, or the analysis of the game. */
 export type ThoroughReason = 'panel' | 'card' | 'fixCard' | 'game'
@@ -35,12 +30,8 @@ export interface ThoroughSearch {
   reason?: ThoroughReason
 }
 
-export interface ThoroughSearchTools {
-  search: (request: SearchRequest) => Promise<SearchRows>
+export interface ThoroughSearchTools extends CandidateTools {
   clearHash: ClearHash
-  /** False once a newer search has taken the engine. */
-  isCurrent: () => boolean
-  onProgress: (part: Partial<CandidateProgress>) => void
 }
 
 export interface ThoroughFindings {
@@ -53,7 +44,9 @@ export async function searchThoroughly(
   wanted: ThoroughSearch,
   tools: ThoroughSearchTools,
 ): Promise<ThoroughFindings | null> {
-  const moves = await searchCandidates(wanted, tools)
+  const { fen, legalMoves, known, limits, maxMoves, scoreType } = wanted
+  const wish = { fen, legalMoves, known, ...limits, maxMoves, scoreType }
+  const moves = await searchCandidates(wish, tools, 'thoroughAnalyzeNode failed')
   if (moves.length === 0 || !tools.isCurrent()) return null
   const special = isForCard(wanted) ? null : await searchSpecial(wanted, moves, tools)
   return tools.isCurrent() ? { moves, special } : null
@@ -62,34 +55,6 @@ export async function searchThoroughly(
 /** A card asks what is right to play, not how remarkable it is. */
 function isForCard({ reason }: ThoroughSearch): boolean {
   return reason === 'card' || reason === 'fixCard'
-}
-
-/** A list that breaks off because the engine is gone would pass for a whole one, so it counts for nothing. */
-async function searchCandidates(
-  { fen, legalMoves, known, limits, maxMoves, scoreType }: ThoroughSearch,
-  { search, isCurrent, onProgress }: ThoroughSearchTools,
-): Promise<EngineMove[]> {
-  try {
-    return await analyzeCandidates({
-      fen,
-      legalMoves,
-      ...limits,
-      maxMoves,
-      scoreType,
-      known: known && legalMoves.includes(known.move) ? known : null,
-      async search(request) {
-        const rows = await search(request)
-        if (rows.length === 0 && isCurrent()) throw new Error('The engine gave no answer')
-        return rows
-      },
-      onProgress(part) {
-        if (isCurrent()) onProgress(part)
-      },
-    })
-  } catch (error) {
-    console.warn('thoroughAnalyzeNode failed', error)
-    return []
-  }
 }
 
 /** In a whole game, great moves have their turn when all positions are done. */
