@@ -15,6 +15,8 @@ const SMALLEST_BOARD = 220
 const SHEET_OVERLAP = 16
 const KEY_STEP = 24
 
+export type StudyBoardLayout = ReturnType<typeof useStudyBoardLayout>
+
 /** How large the board is, and whether the words stand beside it. Below it they take room from it. */
 export function useStudyBoardLayout(body: Readonly<Ref<HTMLElement | null>>, aspect: number) {
   const { width, height } = useElementSize(body)
