@@ -88,6 +88,31 @@ test('the focus stays when what had it goes', async () => {
   await hasFocus(tool(page, 'Edit'))
 })
 
+test('the arrow keys go through tabs and menus instead of the game behind them', async () => {
+  const page = await openBoard({ size: 'phone' })
+  const panel = (name: string) => page.getByRole('tab', { name, exact: true })
+  await panel('Engine').press('ArrowRight')
+  await hasFocus(panel('ChessDB'))
+  await page.locator('.cloud .row').first().waitFor()
+
+  const choice = (name: string) => page.getByRole('menuitem', { name })
+  await tool(page, 'Flip').press('Enter')
+  await hasFocus(choice('Rotate board'))
+  await page.keyboard.press('ArrowDown')
+  await hasFocus(choice('Mirror board'))
+  await page.keyboard.press('Escape')
+  await hasFocus(tool(page, 'Flip'))
+})
+
+test('the focus returns from a dialog to the tool that led there', async () => {
+  const page = await openBoard()
+  await tool(page, 'Save / share').press('Enter')
+  await page.getByRole('menuitem', { name: 'Save to My Games' }).press('Enter')
+  await page.getByRole('dialog', { name: 'Sign-in required' }).waitFor()
+  await page.keyboard.press('Escape')
+  await hasFocus(tool(page, 'Save / share'))
+})
+
 test('in the library the focus goes from screen to screen, and back to the game that was read', async () => {
   const account = await newAccount()
   await newBook(account, 3)
