@@ -83,6 +83,21 @@ test('a game that went on at another device goes on here from there', async () =
   await expect.poll(() => savedMoves(account)).toBe(7)
 })
 
+test('a game that was deleted at another device can be saved as a new one', async () => {
+  const account = await newAccount()
+  const page = await openBoard({ context: account.browser })
+  await play(page, OPENING)
+  await saveBoard(page)
+  const { id } = await savedRecord(account)
+  await account.ask('/game-records/delete', { id })
+  await play(page, ['i0h0'])
+  await page.getByText('The uploaded game was deleted. Save a copy instead.').waitFor()
+  await page.getByRole('toolbar').getByRole('button', { name: 'Save' }).click()
+  await page.getByText('Save as new game').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click()
+  await expect.poll(() => savedMoves(account).catch(() => 0)).toBe(5)
+})
+
 test('who has to sign in first comes back to the game, and saves it then', async () => {
   const { email } = await newAccount()
   const page = await openBoard()

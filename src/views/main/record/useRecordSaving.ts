@@ -7,6 +7,7 @@ import { MOST_SAVE_MARKS } from '@/core/records/recordLimits'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { randomRef } from '@/services/randomRef'
+import { type ServerReply, errorCodeOf } from '@/services/serverReply'
 import { useAuthStore } from '@/stores/auth'
 import { createSaveTimer } from '../saving/createSaveTimer'
 import type { StoredCloudRecord } from './storedRecord'
@@ -146,7 +147,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
       if (!isSameRecord()) return false
       if (reply.code !== 0 || !reply.data) {
         if (await catchUp()) return await saveCloudRecord(immediate)
-        if (isSameRecord()) refuse(reply.msg, immediate)
+        if (isSameRecord()) refuse(reply, immediate)
         return false
       }
       identity.changeInfo({ version: reply.data.version })
@@ -199,10 +200,12 @@ export function useRecordSaving(options: RecordSavingOptions) {
     manual.refreshTreeChanged(isDirty.value ? undefined : sent.parts.moveTree)
   }
 
-  function refuse(message: string, immediate: boolean): void {
+  function refuse(reply: ServerReply, immediate: boolean): void {
     cloudSaveStatus.value = 'error'
+    const isMissing = errorCodeOf(reply) === 'missing'
+    const reason = isMissing ? translate('recordsUi.errors.uploadedDeleted') : reply.msg
     // Once unasked: who goes on playing must know that nothing is saved any more.
-    if (immediate || !isRefused.value) fail(message || translate('gui.cloud.saveFailed'))
+    if (immediate || !isRefused.value) fail(reason || translate('gui.cloud.saveFailed'))
     isRefused.value = true
   }
 
