@@ -21,12 +21,15 @@ export function useBookImport(getBook: () => OpenBook & { title: string }) {
   const destination = ref<RecordDestination>(library.defaultDestination)
   /** While an import runs. */
   const progress = ref<{ done: number; total: number } | null>(null)
+  /** What was made for the book before its import broke off. */
+  const madeCollections = new Map<string, string>()
   let isStopped = false
   onScopeDispose(stop)
 
   function resetTarget(): void {
     targetId.value = null
     destination.value = library.defaultDestination
+    madeCollections.clear()
   }
 
   function stop(): void {
@@ -51,18 +54,20 @@ export function useBookImport(getBook: () => OpenBook & { title: string }) {
         collectionId: targetId.value,
         destination: destination.value,
         shouldStop: () => isStopped,
+        madeCollections,
         onBookProgress: (done, total) => (progress.value = { done, total }),
       })
       const names = { count: result.imported, name: title }
       const saved = translate('library.importFlow.importedToBook', names)
       showSuccessToast(importResultText(result, saved))
-      return true
     } catch (error) {
       showFailToast(importFailureText(error))
-      return error instanceof PartlySavedError && error.saved > 0
+      if (!(error instanceof PartlySavedError && error.saved > 0)) return false
     } finally {
       progress.value = null
     }
+    madeCollections.clear()
+    return true
   }
 
   /** The book waits on this device while its user is on the login page. */

@@ -122,6 +122,20 @@ it('cuts what the server would refuse together with its whole batch', async () =
   expect(meta).toMatchObject({ date: '2026', source_file: '1' })
 })
 
+it('makes no other collections when it is tried again', async () => {
+  const library = standInLibrary()
+  const parsed: ReadRecord = {
+    type: 'cbl',
+    book: { info: {}, books: [{ info: {}, node: node() }] },
+  }
+  const entries = [1, 2].map(() => ({ ...game('Book.cbl', ['a']), parsed }))
+  const madeCollections = new Map<string, string>()
+  library.createRecords.mockRejectedValueOnce(new Error('Offline'))
+  await expect(runLibraryImport(library, entries, { madeCollections })).rejects.toThrow('Offline')
+  await runLibraryImport(library, entries, { madeCollections })
+  expect(library.made).toEqual(['a', 'a/Book', 'a/Book'])
+})
+
 it('sends nothing more once it is stopped, and tells what was saved before a failure', async () => {
   const entries = Array.from({ length: 1100 }, (_, index) => game(String(index)))
   const library = standInLibrary()

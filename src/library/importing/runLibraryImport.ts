@@ -35,6 +35,8 @@ export interface ImportOptions {
   /** Games of the book that is being imported. */
   onBookProgress?: (done: number, total: number) => void
   shouldStop?: () => boolean
+  /** Those that the import makes, by their places. Who tries it again hands them in, and gets no others. */
+  madeCollections?: Map<string, string>
 }
 
 export interface ImportResult {
@@ -64,6 +66,7 @@ export async function runLibraryImport(
     onProgress = () => {},
     onBookProgress = () => {},
     shouldStop = () => false,
+    madeCollections = new Map(),
   }: ImportOptions = {},
 ): Promise<ImportResult> {
   const checkAccount = accountTicket(storeToRefs(useAuthStore()).session)
@@ -72,14 +75,13 @@ export async function runLibraryImport(
 
   const result: ImportResult = { imported: 0, failed: 0, pending: 0, duplicates: 0 }
   const breathe = createBreather()
-  const folders = new Map<string, string>()
   let batch: RecordFields[] = []
   let batchBytes = 0
 
   try {
     for (const [index, entry] of entries.entries()) {
       if (shouldStop()) return result
-      await importEntry(entry)
+      await importEntry(entry, index)
       onProgress(index + 1, entries.length)
     }
     if (!shouldStop()) await flush()
@@ -89,7 +91,7 @@ export async function runLibraryImport(
     throw new PartlySavedError(result.imported + saved, error)
   }
 
-  async function importEntry(entry: ImportEntry): Promise<void> {
+  async function importEntry(entry: ImportEntry, index: number): Promise<void> {
     const parsed = await readEntry(entry).catch((error: unknown) => {
       result.reason = error
       return null
@@ -100,7 +102,7 @@ export async function runLibraryImport(
     }
     const folder = keepStructure ? await makeFolders(entry.directories) : collectionId
     if (parsed.type !== 'game') {
-      await importBook(parsed, entry, folder)
+      await importBook(parsed, entry, folder, `${folder}#${index}`)
       return
     }
     const title = entry.name.replace(/\.[^.]*$/, '')
@@ -114,10 +116,11 @@ export async function runLibraryImport(
     { type, book }: ReadBook,
     { name, games = book.books.map((_, index) => index) }: ImportEntry,
     folder: string | null,
+    place: string,
   ): Promise<void> {
     const isCollection = type === 'cbl'
     const collection_id = isCollection
-      ? await makeCollection({ ...bookCollectionFields(book, name), parent_id: folder })
+      ? await makeCollection(place, { ...bookCollectionFields(book, name), parent_id: folder })
       : folder
     await flush()
     for (const [done, index] of games.entries()) {
@@ -166,21 +169,24 @@ export async function runLibraryImport(
   /** Each folder becomes one collection, however many games it holds. */
   async function makeFolders(names: readonly string[]): Promise<string | null> {
     let parent_id = collectionId
-    let path = ''
+    let path = `${collectionId}`
     for (const name of names) {
       path += `/${name}`
-      const id = folders.get(path) ?? (await makeCollection({ title: cutTitle(name), parent_id }))
-      folders.set(path, id)
-      parent_id = id
+      parent_id = await makeCollection(path, { title: cutTitle(name), parent_id })
     }
     return parent_id
   }
 
   async function makeCollection(
+    place: string,
     fields: Parameters<Library['createCollection']>[0],
   ): Promise<string> {
+    const known = madeCollections.get(place)
+    if (known) return known
     checkAccount()
-    return (await library.createCollection(fields, destination)).id
+    const { id } = await library.createCollection(fields, destination)
+    madeCollections.set(place, id)
+    return id
   }
 }
 

@@ -36,6 +36,8 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
   const progress = ref<{ done: number; total: number } | null>(null)
   /** The import that the dialog shows. One that it was closed over ends by itself. */
   let current: { isStopped: boolean } | null = null
+  /** What was made for a choice before its import broke off. */
+  const made = new WeakMap<readonly ImportEntry[], Map<string, string>>()
   /** A folder that was let in for this import only. */
   let temporaryRoot: string | null = null
   onScopeDispose(() => {
@@ -119,11 +121,14 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
       if (current === own) progress.value = { done, total }
     }
     show(0, chosen.length)
+    const madeCollections = made.get(chosen) ?? new Map<string, string>()
+    made.set(chosen, madeCollections)
     const outcome = await runLibraryImport(library, chosen, {
       collectionId: collectionId.value,
       keepStructure: keepStructure.value,
       destination: destination.value,
       shouldStop: () => own.isStopped,
+      madeCollections,
       ...(chosen.length > 1 ? { onProgress: show } : { onBookProgress: show }),
     }).then(tellResult, tellFailure)
     if (current !== own) return
