@@ -58,9 +58,8 @@ export function useRecordSharing(t: typeof translate) {
       showFailToast(t('library.uploadFirst'))
       return
     }
-    const link = recordLink(record, t('gui.share.linkFailed'))
     try {
-      await Promise.all([link, copyText(link)])
+      await copyText(recordLink(record, t('gui.share.linkFailed')))
       showToast(t('gui.share.moveListUrlCopied'))
     } catch (error) {
       showFailToast(failureText(error, t('gui.share.linkFailed')))
