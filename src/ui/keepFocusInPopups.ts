@@ -25,9 +25,9 @@ export function keepFocusInPopups(): void {
     if (!top) before.length = 0
   })
 
-  /** Something may have gone with the popup in which it stood. */
+  /** Something may have gone with the popup in which it stood. What still lies under one has to wait. */
   function giveFocusBack() {
-    while (isFocusLost() && before.length > 0) {
+    while (isFocusLost() && before.length > 0 && !before.at(-1)?.closest('[inert]')) {
       const element = before.pop()
       if (element instanceof HTMLElement) element.focus({ preventScroll: true })
     }
