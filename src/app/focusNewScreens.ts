@@ -1,6 +1,7 @@
 import { nextTick } from 'vue'
 import { type RouteLocationNormalized, type Router, START_LOCATION } from 'vue-router'
 import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
+import { focusHeading } from '@/ui/focusHeading'
 
 /**
  * The focus goes with the screen in which it stood. The next one takes it at its heading, unless it has a
@@ -10,11 +11,7 @@ export function focusNewScreens(router: Router): void {
   router.afterEach(async (to, from, failure) => {
     if (failure || from === START_LOCATION || screenOf(to) === screenOf(from)) return
     await nextTick()
-    if (document.activeElement !== document.body) return
-    const heading = document.querySelector<HTMLElement>('main h1')
-    if (!heading) return
-    heading.tabIndex = -1
-    heading.focus({ preventScroll: true })
+    focusHeading()
   })
 }
 
