@@ -27,8 +27,10 @@ export function keepFocusInPopups(): void {
 
   /** Something may have gone with the popup in which it stood. What still lies under one has to wait. */
   function giveFocusBack() {
-    while (isFocusLost() && before.length > 0 && !before.at(-1)?.closest('[inert]')) {
-      const element = before.pop()
+    while (isFocusLost() && before.length > 0) {
+      const element = before.at(-1)
+      if (element instanceof Element && element.closest('[inert]')) return
+      before.pop()
       if (element instanceof HTMLElement) element.focus({ preventScroll: true })
     }
   }
