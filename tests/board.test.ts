@@ -237,12 +237,23 @@ test('a right click opens the menu, or puts a piece away while the position is s
   expect(await page.evaluate(() => window.__board?.getPiece([0, 8]))).toBe(0)
 })
 
-test('a board that was hidden or resized shows what it was told meanwhile', async () => {
+test('a hidden board draws nothing, and shows what it was told meanwhile once it is back', async () => {
   const page = await openBoard({ size: 'tablet' })
   const display = (value: string) =>
     page.locator('.board-test').evaluate((element, shown) => (element.style.display = shown), value)
   await display('none')
-  await page.evaluate((fen) => window.__board?.setFen(fen), '9/9/9/9/9/9/9/9/1R7/9 w')
+  const drawnFrames = await page.evaluate(async (fen) => {
+    let drawn = 0
+    const { clearRect } = CanvasRenderingContext2D.prototype
+    CanvasRenderingContext2D.prototype.clearRect = function (...area) {
+      drawn++
+      clearRect.apply(this, area)
+    }
+    window.__board?.setFen(fen)
+    while (window.__board?.isAnimating()) await new Promise(requestAnimationFrame)
+    return drawn
+  }, '9/9/9/9/9/9/9/9/1R7/9 w')
+  expect(drawnFrames).toBe(0)
   await page.setViewportSize({ width: 320, height: 568 })
   await display('')
   await settle(page)

@@ -31,13 +31,15 @@ export interface DrawnBoard {
   tray: ReturnType<typeof useTray>
   editing: ReturnType<typeof useBoardEditing>
   drag(): PieceDrag | null
-  /** Pixels of the page. */
+  /** Pixels of the page; 0 while it isn't shown. */
   boardWidth(): number
 }
 
 /** Draws the board whenever something asks for a frame, and goes on while anything moves. */
 export function useBoardDrawing(board: DrawnBoard) {
   const { props, images, look, play, tray, editing, drag } = board
+  /** Behind another screen pieces go on moving, but nobody sees them. */
+  const isShown = computed(() => board.boardWidth() > 0)
   const isExporting = ref(false)
   const scale = computed(() =>
     isExporting.value ? RENDER_SCALE : pictureScale(board.boardWidth() * window.devicePixelRatio),
@@ -51,11 +53,18 @@ export function useBoardDrawing(board: DrawnBoard) {
 
   const frameLoop = new FrameLoop((time) => {
     const isMoving = play.position.advance(props.animationTime, time)
-    const isLiftBusy = draw(time)
+    const isLiftBusy = isShown.value && draw(time)
     return isMoving || isLiftBusy
   })
   onScopeDispose(() => frameLoop.dispose())
   watch(scale, () => frameLoop.request())
+  // At once, or the board would come back for a moment as it was left.
+  watch(isShown, (isBack) => isBack && drawNow(), { flush: 'sync' })
+
+  /** Draws without waiting for a frame, but for what moves. */
+  function drawNow(): void {
+    if (draw(performance.now())) frameLoop.request()
+  }
 
   /** Answers whether a lifted piece needs another frame. */
   function draw(time: number): boolean {
@@ -168,10 +177,7 @@ export function useBoardDrawing(board: DrawnBoard) {
       }
       frameLoop.request()
     },
-    /** Draws without waiting for a frame, but for what moves. */
-    drawNow(): void {
-      if (draw(performance.now())) frameLoop.request()
-    },
+    drawNow,
     /** A small board leaves out what its screen can't show; a picture of it must not. */
     async inFullDetail<Result>(capture: () => Promise<Result>): Promise<Result> {
       isExporting.value = true
