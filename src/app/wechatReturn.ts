@@ -1,8 +1,7 @@
 import { closeToast, showLoadingToast, showSuccessToast, showToast } from 'vant'
 import { translate } from '@/locales'
+import { WECHAT_STATE_KEY } from '@/services/authApi'
 import { useAuth } from '@/stores/useAuth'
-
-const STATE_KEY = 'wechat_oauth_state'
 
 /** Completes the login when this page was opened as the return from WeChat. */
 export async function finishWechatLogin(): Promise<void> {
@@ -18,7 +17,7 @@ export async function finishWechatLogin(): Promise<void> {
     showToast(translate('shellUi.wechat.stateInvalid'))
     return
   }
-  sessionStorage.removeItem(STATE_KEY)
+  sessionStorage.removeItem(WECHAT_STATE_KEY)
   dropQuery()
   await login(code)
 }
@@ -42,7 +41,7 @@ async function login(code: string): Promise<void> {
 
 function readState(): string | null {
   try {
-    return sessionStorage.getItem(STATE_KEY)
+    return sessionStorage.getItem(WECHAT_STATE_KEY)
   } catch {
     return null
   }

@@ -2,6 +2,12 @@ import type { Challenge } from 'altcha/types'
 import { apiClient } from './apiClient'
 import type { TokenReply } from './session'
 
+/**
+ * Where a tab keeps the state with which it has left for WeChat. What comes back must have the same, or
+ * somebody could sign the user in as somebody else.
+ */
+export const WECHAT_STATE_KEY = 'wechat_oauth_state'
+
 export interface AuthUser {
   id: string
   nickname?: string | null

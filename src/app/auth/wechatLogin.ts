@@ -1,9 +1,6 @@
 import { showFailToast } from 'vant'
 import { translate } from '@/locales'
-import { authApi } from '@/services/authApi'
-
-/** The application compares it with what comes back, so that nobody can sign the user in as somebody else. */
-const STATE_KEY = 'wechat_oauth_state'
+import { WECHAT_STATE_KEY, authApi } from '@/services/authApi'
 
 /** Leaves for WeChat, which leads back into the application. */
 export async function startWechatLogin(): Promise<void> {
@@ -13,7 +10,7 @@ export async function startWechatLogin(): Promise<void> {
       showFailToast(reply.msg || translate('auth.wechatLinkFailed'))
       return
     }
-    sessionStorage.setItem(STATE_KEY, reply.data.state)
+    sessionStorage.setItem(WECHAT_STATE_KEY, reply.data.state)
     window.location.assign(reply.data.url)
   } catch {
     showFailToast(translate('auth.networkError'))
