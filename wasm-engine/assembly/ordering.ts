@@ -3,7 +3,7 @@
  * then quiet moves by what they did elsewhere in the tree, then captures that lose some. Each stage is
  * generated only when the one before it didn't end the node.
  */
-import { kind, pieceAt, toOf } from './board'
+import { height, kind, pieceAt, stepAt, toOf } from './board'
 import { addQuietChecks, givesCheck, lookAtKing } from './checks'
 import { gainsAtLeast, priceOf } from './exchange'
 import {
@@ -34,6 +34,8 @@ export class Frame {
   hashScore: i32
   /** The stored score is a mate, which holds at any depth. */
   mate: bool
+  /** The move to beat is a capture: quiet ones seldom are better. */
+  hashCaptures: bool
   /** A move left out, while the search asks how good the others are. */
   excluded: i32
   /** Row of the follow-up history for the move made here. */
@@ -127,6 +129,13 @@ export function rewardQuiet(move: i32, ply: i32, bonus: i32): void {
   reward(home + QUIET_HISTORY + at, bonus)
   reward(home + <usize>frameAt(ply - 1).played + at, bonus)
   reward(home + <usize>frameAt(ply - 2).played + at, bonus)
+}
+
+/** Rewards the quiet move that led to this position, whatever was played before it. */
+export function rewardLast(bonus: i32): void {
+  const step = stepAt(height)
+  if (step.move == 0 || step.captured != 0) return
+  reward(home + QUIET_HISTORY + cell(step.piece, toOf(step.move)), bonus)
 }
 
 function rewardCapture(move: i32, bonus: i32): void {

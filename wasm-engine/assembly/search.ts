@@ -43,6 +43,7 @@ import {
   noteMove,
   openMoves,
   quietHistory,
+  rewardLast,
   rewardQuiet,
   skipQuiets,
 } from './ordering'
@@ -58,7 +59,7 @@ let verifyingUntil: i32 = 0
 export function buildReductions(): void {
   for (let depth = 1; depth < 64; depth++) {
     for (let number = 1; number < 64; number++) {
-      const reduction = 1.1 + (Math.log(depth) * Math.log(number)) / 1.7
+      const reduction = 1.1 + (Math.log(depth) * Math.log(number)) / 1.72
       store<i32>(REDUCTIONS + <usize>((depth * 64 + number) << 2), <i32>(reduction * PLY))
     }
   }
@@ -138,6 +139,14 @@ function judge(frame: Frame, ply: i32): void {
   frame.judged = better ? frame.hashScore : evaluation
   const before = frameAt(ply - 2).evaluation
   frame.improving = before == NO_EVALUATION || evaluation > before
+  praiseLastMove(evaluation, ply)
+}
+
+/** A quiet move that made its side stand better is worth trying elsewhere, one that cost something less. */
+function praiseLastMove(evaluation: i32, ply: i32): void {
+  const before = frameAt(ply - 1).evaluation
+  if (before == NO_EVALUATION) return
+  rewardLast(max(-500, min(500, -3 * (before + evaluation))))
 }
 
 /** Tries to settle a node without looking at all of its moves; answers GO_ON when it can't. */
@@ -224,7 +233,7 @@ function isHopeless(
   ply: i32,
 ): bool {
   if (pieceAt(toOf(move)) != 0) return depth <= 8 && !gainsAtLeast(move, -90 * depth)
-  if (number >= (3 + depth * depth) / (frame.improving ? 1 : 2)) {
+  if (number >= (6 + (depth * depth * 3) / 2) / (frame.improving ? 1 : 2)) {
     skipQuiets(ply)
     return !frame.checked
   }
@@ -272,6 +281,7 @@ function reductionOf(
   if (pv) reduction -= PLY
   if (cutNode) reduction += 1300
   if (!frame.improving) reduction += 500
+  if (frame.hashCaptures) reduction += PLY
   if (frame.checked || stepAt(height).checked) reduction -= PLY
   return reduction / PLY
 }
@@ -291,6 +301,7 @@ function searchMoves(
   let best = -INFINITE
   let bestMove = 0
   let number = 0
+  frame.hashCaptures = hashMove != 0 && pieceAt(toOf(hashMove)) != 0
   openMoves(ply, hashMove, false)
   for (let move = nextMove(ply); move != 0; move = nextMove(ply)) {
     if (move == excluded) continue

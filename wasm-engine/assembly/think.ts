@@ -6,9 +6,18 @@ import { openTable } from './hash'
 import { elapsed, isLeading, isUnlimited, lead, limits, publishNodes } from './limits'
 import { MAX_PLY, homeOf, moveInto } from './memory'
 import { SURE_MATE } from './mate'
-import { INFINITE, allowStop, beginIteration, beginSearch, deepest, nodes, stopped } from './node'
+import {
+  INFINITE,
+  NO_EVALUATION,
+  allowStop,
+  beginIteration,
+  beginSearch,
+  deepest,
+  nodes,
+  stopped,
+} from './node'
 import { completeMate } from './mateLine'
-import { openNetwork } from './network'
+import { evaluate, openNetwork } from './network'
 import { clearFrames, frameAt, noteMove } from './ordering'
 import { report, sayLost } from './report'
 import {
@@ -189,6 +198,7 @@ export function think(thread: i32): void {
   beginSearch()
   clearFrames()
   openNetwork()
+  frameAt(0).evaluation = stepAt(height).checked ? NO_EVALUATION : evaluate()
   collectRootMoves()
   bestMove = 0
   ponderMove = 0
