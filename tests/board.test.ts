@@ -243,6 +243,8 @@ test('a hidden board draws nothing, and shows what it was told meanwhile once it
     page.locator('.board-test').evaluate((element, shown) => (element.style.display = shown), value)
   await display('none')
   const drawnFrames = await page.evaluate(async (fen) => {
+    // The board learns at the end of a frame that it has gone.
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
     let drawn = 0
     const { clearRect } = CanvasRenderingContext2D.prototype
     CanvasRenderingContext2D.prototype.clearRect = function (...area) {
