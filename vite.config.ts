@@ -6,12 +6,26 @@ import { classicWorkers } from './scripts/classicWorkers.mjs'
 import { preloadFirstScreen } from './scripts/firstScreen.mjs'
 import { iconFontAsFile } from './scripts/iconFontAsFile.mjs'
 import { usedIconWeights } from './scripts/iconWeights.mjs'
+import { joinScripts } from './scripts/joinScripts.mjs'
 import { securityHeaders } from './server/headers.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 /** Stands beside the engine, but needs a browser. */
 const ENGINE_IN_BROWSER = 'wasm-engine/browser.test.ts'
+
+/** From the one that needs least to the one that needs most, which nearly everybody opens first. */
+const PAGES = {
+  engine: ['assistant-engine.html', 'src/engine/assistant/main.ts'],
+  login: [
+    'auth/index.html',
+    'src/app/auth/main.ts',
+    'src/app/auth/LoginView.vue',
+    'src/app/auth/SetupProfileView.vue',
+  ],
+  application: ['index.html', 'src/app/main.ts'],
+  analysis: ['index.html', 'src/app/main.ts', 'src/views/main/MainView.vue'],
+}
 
 export default defineConfig({
   // Routes stand after "#". A missing file must be missing, not the entry page under its name.
@@ -25,7 +39,7 @@ export default defineConfig({
   ],
   resolve: { alias: { '@': at('./src') } },
   // Components take their texts by `useI18n`, so the older way needs no place in the release.
-  define: { __VUE_I18N_LEGACY_API__: false },
+  define: { __VUE_I18N_LEGACY_API__: false, __INTLIFY_PROD_DEVTOOLS__: false },
   server: {
     headers: securityHeaders,
     proxy: { '/api': `http://127.0.0.1:${process.env.API_PORT ?? 8787}` },
@@ -45,6 +59,11 @@ export default defineConfig({
         'assistant-engine.html',
         ...readdirSync(at('legal')).map((name) => `legal/${name}`),
       ].map(at),
+      output: {
+        codeSplitting: {
+          groups: joinScripts(PAGES),
+        },
+      },
     },
   },
   // The engine's worker is a classic script. Its names must not meet those of the engine's loader.

@@ -1,5 +1,6 @@
 import { showToast } from 'vant'
 import { useRoute } from 'vue-router'
+import { preparedEntries } from '@/library/importing/importEntry'
 import { hasPendingImport } from '@/library/importing/pendingImportFlag'
 import { translate } from '@/locales'
 import { useAuthStore } from '@/stores/auth'
@@ -31,7 +32,6 @@ export function usePendingImport({
       const { file, selection, reading } = pending
       return restoreCblSession(file, { selection, reading, autoImport: autoStart })
     }
-    const { preparedEntries } = await import('@/library/importing/importEntry')
     const { readTextRecords } = await import('@/core/formats/readRecordFile')
     openLibraryImport({
       preparedEntries: preparedEntries(pending.entries, readTextRecords),
