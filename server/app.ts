@@ -3,7 +3,7 @@ import { compress } from 'hono/compress'
 import { authRoutes } from './accounts/authRoutes'
 import { userRoutes } from './accounts/userRoutes'
 import { collectionRoutes } from './collections/collectionRoutes'
-import { securityHeadersFor } from './headers'
+import { isPlainType, plainHeaders, securityHeadersFor } from './headers'
 import { limitBody, readPastRefused } from './http/bodyLimit'
 import { failure } from './http/reply'
 import { chessDbRoute } from './openings/chessDbRoute'
@@ -26,7 +26,9 @@ export function createApp(services: Services, webFolder: string) {
   const app = new Hono()
   app.use(async (c, next) => {
     await next()
-    const headers = securityHeadersFor(c.req.header('User-Agent') ?? '')
+    const headers = isPlainType(c.res.headers.get('Content-Type') ?? '')
+      ? plainHeaders
+      : securityHeadersFor(c.req.header('User-Agent') ?? '')
     for (const [name, value] of Object.entries(headers)) c.res.headers.set(name, value)
   })
   app.route('/api', apiRoutes(services, webFolder))

@@ -19,16 +19,21 @@ const contentSecurityPolicy = (engineLeave: string) =>
     "frame-ancestors 'self'",
   ].join('; ')
 
+/** All that a picture, a sound, a font or a style sheet needs, since nothing runs by itself in them. */
+export const plainHeaders = {
+  'X-Content-Type-Options': 'nosniff',
+  'Referrer-Policy': 'strict-origin-when-cross-origin',
+}
+
 /**
- * On every reply, worker scripts included. Without the first two no page gets shared memory, and
- * the multi-threaded engines never start.
+ * On every other reply, worker scripts included. Without the first two no page gets shared memory,
+ * and the multi-threaded engines never start.
  */
 export const securityHeaders = {
   'Cross-Origin-Opener-Policy': 'same-origin',
   'Cross-Origin-Embedder-Policy': 'require-corp',
   'Content-Security-Policy': contentSecurityPolicy("'wasm-unsafe-eval'"),
-  'X-Content-Type-Options': 'nosniff',
-  'Referrer-Policy': 'strict-origin-when-cross-origin',
+  ...plainHeaders,
 }
 
 const olderBrowsersHeaders: typeof securityHeaders = {
@@ -53,3 +58,7 @@ export function securityHeadersFor(userAgent: string): typeof securityHeaders {
   }
   return securityHeaders
 }
+
+/** Drawings in SVG can hold scripts. */
+export const isPlainType = (contentType: string) =>
+  /^(?:image\/(?!svg)|audio\/|font\/|text\/css)/.test(contentType)
