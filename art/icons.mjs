@@ -23,7 +23,7 @@ const page = await browser.newPage()
 for (const { file, size, zoom, corner } of ICONS) {
   writeFileSync(new URL(file, output), await draw(size, zoom, corner))
 }
-writeFileSync(new URL('favicon.ico', output), iconFile(await draw(64, 1.2, 0.22), 64))
+writeFileSync(new URL('favicon.ico', output), iconFile(await draw(32, 1.2, 0.22), 32))
 await browser.close()
 
 async function draw(size, zoom, corner) {
