@@ -1,8 +1,10 @@
-import { computed, type Ref, shallowRef, watch } from 'vue'
+import { computed, shallowRef, watch } from 'vue'
+import type { MoveCord } from '@/core/types'
 import type { SkinDescriptor } from '@/services/skinRecord'
 import { useSettingsStore } from '@/stores/settings'
 import type { FractionRect } from './fractionRect'
 import { boardLayout } from './geometry'
+import { idleMoment } from './idleMoment'
 import { lastMoveMarkerMode } from './lastMoveMarker'
 import type { PieceDisc } from './pieceDisc'
 import { cachedBoardContent } from './skins/boardContent'
@@ -15,6 +17,7 @@ import {
   skinAssetUrl,
   skinBaseUrl,
 } from './skins/skinAssets'
+import type { useBoardImages } from './useBoardImages'
 
 /** The part of the component that shows board, and where its leftmost pieces begin, as fractions. */
 export interface VisibleBoard extends FractionRect {
@@ -25,10 +28,14 @@ interface LookProps {
   boardSkin: SkinDescriptor
   pieceSkin: SkinDescriptor
   pieceScaleRate: number
+  lastMove: MoveCord | null
 }
 
-/** How the two skins and the user's settings lay out the board. `boardContentUrl` is null for a borrowed picture. */
-export function useBoardLook(props: LookProps, boardContentUrl: Ref<string | null>) {
+/** How the two skins and the user's settings lay out the board. */
+export function useBoardLook(
+  props: LookProps,
+  { boardContentUrl, imgResourceReady }: ReturnType<typeof useBoardImages>,
+) {
   const { uiSettings } = useSettingsStore()
 
   const content = computed(() => cachedBoardContent(boardContentUrl.value) ?? null)
@@ -55,9 +62,12 @@ export function useBoardLook(props: LookProps, boardContentUrl: Ref<string | nul
   const pieceDiscUrl = computed(() =>
     skinAssetUrl(skinBaseUrl('piece', props.pieceSkin), 'wk', props.pieceSkin.ext),
   )
+  // The mark of the last move lies around it. A board without one comes first.
   watch(
-    pieceDiscUrl,
+    () => (props.lastMove || imgResourceReady.value ? pieceDiscUrl.value : null),
     async (url) => {
+      if (!url) return
+      if (!props.lastMove) await idleMoment()
       const disc = await pieceDiscOfUrl(url)
       if (url === pieceDiscUrl.value) pieceDisc.value = disc ?? undefined
     },

@@ -3,6 +3,7 @@ import { type Pen, startLayer } from './boardStage'
 /** A canvas that is painted anew only when something about it has changed. */
 export class CachedLayer {
   private key: readonly unknown[] = []
+  private isPainted = false
 
   constructor(private readonly pen: Pen) {}
 
@@ -11,12 +12,17 @@ export class CachedLayer {
     this.key = []
   }
 
-  /** `key` lists all that `paint` draws by; a canvas that changes its size is empty again. */
-  draw(key: readonly unknown[], paint: (pen: Pen) => void): void {
+  /**
+   * `key` lists all that `paint` draws by; a canvas that changes its size is empty again. Without
+   * `paint` nothing is on it. The first touch of a canvas takes longer than most drawing, so one that
+   * has never shown anything is left alone.
+   */
+  draw(key: readonly unknown[], paint: ((pen: Pen) => void) | null): void {
     const next = [...key, this.pen.canvas.height]
     if (next.every((value, i) => value === this.key[i])) return
-    startLayer(this.pen)
-    paint(this.pen)
+    if (paint || this.isPainted) startLayer(this.pen)
+    paint?.(this.pen)
+    this.isPainted = paint !== null
     this.key = next
   }
 }

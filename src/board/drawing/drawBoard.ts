@@ -5,7 +5,7 @@ import { type BoardStage, type Pen, startLayer } from './boardStage'
 import type { CachedLayer } from './cachedLayer'
 import { drawBoardImage } from './drawBoardImage'
 import { drawLastMove, type LastMoveScene, type MarkerPlace } from './drawLastMove'
-import { drawOverlay, type OverlayScene } from './drawOverlay'
+import { drawOverlay, isOverlayEmpty, type OverlayScene } from './drawOverlay'
 import { drawPieces } from './drawPieces'
 import { drawFileLabels, type FileLabelScene } from './fileLabels'
 
@@ -43,8 +43,9 @@ export function drawBoard(layers: BoardLayers, scene: BoardScene): MarkerPlace |
   drawPieces(layers.pieces, scene, scene)
   const marker = scene.lastMove && drawLastMove(layers.pieces, scene, scene.lastMove)
 
-  layers.overlay.draw([images, places, JSON.stringify(overlay)], (pen) =>
-    drawOverlay(pen, scene, overlay),
+  layers.overlay.draw(
+    [images, places, JSON.stringify(overlay)],
+    isOverlayEmpty(overlay) ? null : (pen) => drawOverlay(pen, scene, overlay),
   )
   return marker
 }

@@ -33,6 +33,12 @@ const GHOST_ALPHA = 0.5
 const DRAG_ALPHA = 0.9
 const DRAG_SHADOW_BLUR = 6
 
+export function isOverlayEmpty(scene: OverlayScene): boolean {
+  const { badge, treeArrows, engineArrows, targets, boxedSquare, ghost } = scene
+  const shown = [badge, targets, boxedSquare, ghost, ...treeArrows, ...engineArrows]
+  return shown.every((part) => part === null)
+}
+
 export function drawOverlay(pen: Pen, stage: BoardStage, scene: OverlayScene): void {
   const { badge, treeArrows, engineArrows, boxedSquare, ghost } = scene
   if (badge) drawMoveBadge(pen, badge)

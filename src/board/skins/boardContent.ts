@@ -1,15 +1,21 @@
 import { shallowReactive } from 'vue'
 import { readStoredJson, removeStored, writeStoredJson } from '@/services/keyValueStorage'
+import { DEFAULT_BOARD_SKIN_BASE } from '@/services/skinRecord'
 import { type FractionRect, isUnitRect } from '../fractionRect'
 import type { BoardContentBox } from '../geometry'
 import { idleMoment } from '../idleMoment'
 import { type Picture, pictureSize, readPixels } from '../imagePixels'
 import { detectOpaqueBox, fitThumbnailSize, widenBoxEdges } from './contentBox'
+import { DEFAULT_SKIN_EXT } from './skinAssets'
 
 /** Remembers for each board picture where its opaque part lies, across visits. */
 
 const STORAGE_KEY = 'qvo.boardContent.v2'
 const OLDER_STORAGE_KEY = 'qvo.boardContent.v1'
+/** Nearly everybody begins with this picture, so nobody has to wait until it is looked at. */
+const DEFAULT_BOARD = `${DEFAULT_BOARD_SKIN_BASE}board.${DEFAULT_SKIN_EXT}`
+const DEFAULT_BOARD_CONTENT = { x0: 0, y0: 0, x1: 0.9914, y1: 1 }
+
 const MAX_STORED = 200
 const MAX_URL_LENGTH = 1024
 
@@ -95,7 +101,9 @@ function store(): void {
 }
 
 function readStored(): Map<string, BoardContentBox | null> {
-  const content = new Map<string, BoardContentBox | null>()
+  const content = new Map<string, BoardContentBox | null>([
+    [DEFAULT_BOARD, { ...DEFAULT_BOARD_CONTENT, edges: DEFAULT_BOARD_CONTENT }],
+  ])
   for (const [url, packed] of Object.entries(readStoredJson(STORAGE_KEY) ?? {})) {
     const box = packed === 0 ? null : unpackBox(packed)
     if (box !== undefined) content.set(url, box)
