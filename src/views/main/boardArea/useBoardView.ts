@@ -1,5 +1,6 @@
 import { ref, shallowRef, watch } from 'vue'
 import type ChessBoard from '@/board/ChessBoard.vue'
+import { idleMoment } from '@/board/idleMoment'
 import type { BoardSound } from '@/board/sounds/boardSound'
 import type { VisibleBoard } from '@/board/useBoardLook'
 import type { Point } from '@/core/types'
@@ -19,12 +20,20 @@ export function useBoardView({ state, getDraft }: BoardViewOptions) {
   /** Null before the board is drawn. */
   const boardVisible = shallowRef<VisibleBoard | null>(null)
   const resourceReady = ref(false)
+  /** The first board is on the screen, and the page has time for what nobody misses before. */
+  const isSettled = ref(false)
 
+  watch(resourceReady, () => void settle(), { once: true })
   watch([chessBoard, state.revision], () => showOnBoard(getDraft() ?? state.game.getFen()))
   watch(
     () => [uiSettings.boardSkin, uiSettings.pieceSkin],
     () => (resourceReady.value = false),
   )
+
+  async function settle(): Promise<void> {
+    await idleMoment()
+    isSettled.value = true
+  }
 
   function bindChessBoard(board: InstanceType<typeof ChessBoard> | null): void {
     chessBoard.value = board
@@ -46,6 +55,7 @@ export function useBoardView({ state, getDraft }: BoardViewOptions) {
   return {
     boardVisible,
     resourceReady,
+    isSettled,
     bindChessBoard,
     showOnBoard,
     playMoveSounds,
