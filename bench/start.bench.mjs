@@ -40,28 +40,57 @@ async function startServer() {
   return { url, stop }
 }
 
+/** All that has arrived, with the page's own time. */
+function recordTraffic(session) {
+  const traffic = { start: 0, arrivals: [] }
+  let clock = 0
+  session.on('Network.requestWillBeSent', ({ timestamp, wallTime }) => {
+    clock ||= wallTime - timestamp
+    traffic.start ||= wallTime * 1000
+  })
+  session.on('Network.loadingFinished', ({ timestamp, encodedDataLength }) =>
+    traffic.arrivals.push({ time: (clock + timestamp) * 1000, bytes: encodedDataLength }),
+  )
+  return traffic
+}
+
+/** The page notes the moment itself: on a slow one the test would hear of it late. */
+function markBoard() {
+  new MutationObserver((_, observer) => {
+    if (!document.querySelector('.board-slab')) return
+    performance.mark('board')
+    observer.disconnect()
+  }).observe(document, { childList: true, subtree: true })
+}
+
+const readBoardMark = () =>
+  performance.timeOrigin + performance.getEntriesByName('board')[0].startTime
+
+function report(what, { start, arrivals }, time) {
+  const before = arrivals.filter((arrival) => arrival.time <= time)
+  const kilobytes = Math.round(before.reduce((sum, { bytes }) => sum + bytes, 0) / 1000)
+  const seconds = ((time - start) / 1000).toFixed(1)
+  console.log(`${what} after ${seconds} s, ${kilobytes} kB and ${before.length} requests`)
+}
+
 async function openAsNewVisitor(browser, url, { name, viewport, slowdown, network }) {
   // A page that closes while its offline worker installs can stall the next one's slow network.
   const context = await browser.newContext({ viewport, locale: 'en-US', serviceWorkers: 'block' })
   const page = await context.newPage()
   const session = await context.newCDPSession(page)
-  let bytes = 0
-  session.on('Network.loadingFinished', ({ encodedDataLength }) => (bytes += encodedDataLength))
+  const traffic = recordTraffic(session)
   await session.send('Network.enable')
   if (network) await session.send('Network.emulateNetworkConditions', network)
   await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
 
-  const start = performance.now()
-  const since = () => `${((performance.now() - start) / 1000).toFixed(1)} s`
-  await page.goto(url)
+  await page.addInitScript(markBoard)
+  await page.goto(url, { waitUntil: 'commit' })
   // It comes with the board's picture.
   await page.locator('.board-slab').waitFor()
-  console.log(`${name}: a board to play on after ${since()} and ${Math.round(bytes / 1000)} kB`)
+  report(`${name}: a board to play on`, traffic, await page.evaluate(readBoardMark))
   await page.getByRole('toolbar').getByRole('button', { name: 'Analyze' }).click()
   await page.locator('.thinking .pass').first().waitFor({ timeout: 120_000 })
-  console.log(
-    `${name}: the engine's first line after ${since()} and ${Math.round(bytes / 1000)} kB`,
-  )
+  report(`${name}: the engine's first line`, traffic, Date.now())
   await context.close()
 }
 
