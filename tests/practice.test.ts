@@ -68,7 +68,8 @@ test('a round goes on where it was left for the board', async () => {
   await page.getByText('2 / 3').waitFor()
   await button(page, 'Next').click()
   await button(page, 'Finish').click()
-  await page.getByText('1Correct').waitFor()
+  const figures = page.locator('dl')
+  await expect.poll(() => figures.textContent()).toBe('1correct1wrong1still due')
 })
 
 test('the keyboard keeps its place when the button that had it goes', async () => {

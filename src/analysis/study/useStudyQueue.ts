@@ -87,8 +87,8 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
     total.value = place.total
     totalDue.value = place.totalDue
     status.value = 'ready'
-    // The board may have found out more about it.
-    await reloadCard()
+    // The board may have found out more about it. Without the network, the card is as it was.
+    await refreshCard().catch(() => {})
   }
 
   async function load(): Promise<void> {
@@ -208,16 +208,17 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
     cards.value = cards.value.map((held) => (held?.id === changed.id ? changed : held))
   }
 
-  async function reloadCard(): Promise<void> {
-    const id = card.value?.id
-    if (!id) return
-    try {
-      const fresh = cardFromRecord(await fetchCard(id))
-      if (card.value?.id === id) replaceCard(fresh)
-    } catch (error) {
-      showStudyFailure(error, 'study.loadFailed')
-    }
+  async function refreshCard(): Promise<void> {
+    const held = card.value
+    if (!held) return
+    const record = await fetchCard(held.id)
+    // An answer may have put it off: in this round it counts as it came.
+    const { due_at } = held.record
+    if (card.value?.id === held.id) replaceCard(cardFromRecord({ ...record, due_at }))
   }
+
+  const reloadCard = () =>
+    refreshCard().catch((error: unknown) => showStudyFailure(error, 'study.loadFailed'))
 
   return {
     status,
