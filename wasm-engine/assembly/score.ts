@@ -16,7 +16,7 @@ const MIDDLE_GAME: i32 = 16
 
 /** What a lead is worth by the way the engine's own games end: tuning/calibrate.mjs compares them. */
 function worth(value: i32): i32 {
-  return <i32>Math.round(<f64>value * (countPieces() >= MIDDLE_GAME ? 0.87 : 0.76))
+  return <i32>Math.round(<f64>value * (countPieces() >= MIDDLE_GAME ? 1.05 : 0.87))
 }
 
 /** Of the games that aren't decided yet, so many end in a draw. */
