@@ -53,6 +53,10 @@ import { settings } from './settings'
 /** Reductions are counted in parts of a ply. */
 export const PLY: i32 = 1024
 
+/** How much a change of the judgement teaches about the move that made it, and at most. */
+const CHANGE_WEIGHT: i32 = 3
+const MOST_FROM_CHANGE: i32 = 500
+
 /** While a pass is being verified, no other one is tried above this ply. */
 let verifyingUntil: i32 = 0
 
@@ -146,7 +150,8 @@ function judge(frame: Frame, ply: i32): void {
 function praiseLastMove(evaluation: i32, ply: i32): void {
   const before = frameAt(ply - 1).evaluation
   if (before == NO_EVALUATION) return
-  rewardLast(max(-500, min(500, -3 * (before + evaluation))))
+  const bonus = -CHANGE_WEIGHT * (before + evaluation)
+  rewardLast(max(-MOST_FROM_CHANGE, min(MOST_FROM_CHANGE, bonus)))
 }
 
 /** Tries to settle a node without looking at all of its moves; answers GO_ON when it can't. */
