@@ -8,6 +8,9 @@ import type { CardEvaluation } from './cardUpdate'
 import { cardFromRecord, type StudyCard } from './studyCard'
 import { useCardPractice } from './useCardPractice'
 
+// A message that is still shown would outlive the test's page.
+vi.mock('vant')
+
 let scope: ReturnType<typeof effectScope>
 let practice: ReturnType<typeof useCardPractice>
 let finishEvaluation: (winPercent: number | null) => Promise<void>
