@@ -10,8 +10,8 @@ const WITH_OWN_ARROWS =
 /** Wherever the focus is, the arrow keys move the pictures of pieces. */
 export function useNudgeKeys({ type, draft }: SkinEditor): void {
   function nudge(event: KeyboardEvent): void {
-    const { target } = event
-    if (target instanceof Element && target.closest(WITH_OWN_ARROWS)) return
+    const { target, defaultPrevented } = event
+    if (defaultPrevented || (target instanceof Element && target.closest(WITH_OWN_ARROWS))) return
     const steps = arrowKeySteps(event)
     if (!steps) return
     event.preventDefault()
