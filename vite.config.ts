@@ -76,6 +76,7 @@ export default defineConfig({
           name: 'unit',
           include: ['{src,server,wasm-engine,scripts}/**/*.test.ts'],
           exclude: [ENGINE_IN_BROWSER],
+          setupFiles: 'tests/support/closeMessages.ts',
           // On a busy machine files take long to load, and databases to start.
           testTimeout: 30_000,
           hookTimeout: 60_000,
