@@ -76,7 +76,10 @@ export async function picture(page: Page, name: string) {
 function collectProblems(page: Page) {
   page.on('pageerror', (error) => problems.push(error.stack ?? error.message))
   page.on('console', (message) => {
-    if (message.text().includes('Content Security Policy')) problems.push(message.text())
+    const text = message.text()
+    // What a component throws ends in the console.
+    const isThrown = message.type() === 'error' && /^(?:Uncaught )?\w*Error\b/.test(text)
+    if (isThrown || text.includes('Content Security Policy')) problems.push(text)
   })
 }
 
