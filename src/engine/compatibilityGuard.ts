@@ -16,9 +16,9 @@ export function readCompatibilityIssue(): string | null {
   return window.XiangqiCompatibility?.reason ?? null
 }
 
-/** Answers whether there is a guard to explain it. */
+/** Answers whether there is a guard to explain it, which it does once: the user may have closed that already. */
 export function showCompatibilityIssue(reason: string): boolean {
   const guard = window.XiangqiCompatibility
-  guard?.show(reason)
+  if (guard?.reason === null) guard.show(reason)
   return guard !== undefined
 }
