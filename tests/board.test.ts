@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import type { Point } from '../src/core/types'
-import { openPage, type PageOptions, picture } from './support/app'
+import { holdTime, openPage, type PageOptions, picture } from './support/app'
 import { fingerOn, type Spot } from './support/fingerOn'
 
 /** A red rook that can take a pawn. */
@@ -212,7 +212,7 @@ test('a long press opens the menu once, and a finger that moves opens none', asy
 
   // The page's own time stands still until the finger has moved.
   await page.clock.install()
-  await page.clock.pauseAt(Date.now() + 1000)
+  await holdTime(page)
   await finger.down({ x, y })
   await finger.move({ x: x + 11, y })
   await page.clock.runFor(700)
@@ -288,15 +288,18 @@ test('Escape lets go of a piece from the tray, but not behind another screen', a
 test('draws nothing while nothing moves', async () => {
   const page = await openBoard()
   await give(page, { lastMove: [ROOK, PAWN], showLastMoveUsingArrow: false })
-  const frames = await page.evaluate(async () => {
-    let requested = 0
-    const request = window.requestAnimationFrame
-    window.requestAnimationFrame = (callback) => {
-      requested++
-      return request(callback)
-    }
-    for (let frame = 0; frame < 20; frame++) await new Promise(request)
-    return requested
-  })
-  expect(frames).toBe(0)
+  const countFrames = () =>
+    page.evaluate(async () => {
+      let requested = 0
+      const request = window.requestAnimationFrame
+      window.requestAnimationFrame = (callback) => {
+        requested++
+        return request(callback)
+      }
+      for (let frame = 0; frame < 20; frame++) await new Promise(request)
+      window.requestAnimationFrame = request
+      return requested
+    })
+  // The last pictures may still come in.
+  await expect.poll(countFrames).toBe(0)
 })

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { GREETED, openPage, type PageOptions, picture } from './support/app'
+import { GREETED, holdTime, openPage, type PageOptions, picture } from './support/app'
 import { play, tool } from './support/boardPage'
 
 /** Neither side can win, so that the engine plays on for as long as it is let. */
@@ -104,7 +104,7 @@ test('a key held down through a long game leaves the engine to the last position
   await press('Analyze')
   await expect.poll(heard).toContain('go')
   // However long the machine takes, the page sees one step follow the other at once.
-  await page.clock.pauseAt(Date.now() + 1000)
+  await holdTime(page)
   for (let step = 0; step < 81; step += 1) await page.keyboard.down('ArrowLeft')
   await page.keyboard.up('ArrowLeft')
   await page.clock.resume()

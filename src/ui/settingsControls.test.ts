@@ -17,6 +17,9 @@ function show<Props extends object>(control: Component, given: Props) {
   const app = createApp(() => h(control, props))
   app.use(installTapDirectives).use(installControls).mount(host)
   onTestFinished(() => app.unmount())
+  // Vue takes no clicks from the millisecond in which it began to listen.
+  const shownAt = Date.now()
+  while (Date.now() === shownAt);
 
   const all = (selector: string) => [...host.querySelectorAll<HTMLElement>(selector)]
   const click = (selector: string, index = 0) => {

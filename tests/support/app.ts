@@ -73,6 +73,12 @@ export async function picture(page: Page, name: string) {
   await page.screenshot({ path: join(folder, `${name}-${language}-${width}.png`) })
 }
 
+/** Holds the page's own time, which `page.clock.install` has taken over. */
+export async function holdTime(page: Page) {
+  // It can only be told to stand still in the future, and a busy machine is late with that.
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 5000)
+}
+
 function collectProblems(page: Page) {
   page.on('pageerror', (error) => problems.push(error.stack ?? error.message))
   page.on('console', (message) => {
