@@ -203,6 +203,15 @@ describe('search', () => {
     expect(Number(last?.match(/ wdl \d+ (\d+) /)?.[1])).toBeGreaterThan(800)
   })
 
+  it.each([
+    ['2b2kb2/4a4/3a5/5P3/P4P3/9/9/9/9/5K3 w'],
+    ['3ak4/1P7/b2P1a3/9/2b4P1/9/9/9/9/5K3 w'],
+    ['2bakab2/9/9/P3P3P/9/9/9/9/9/4K4 w'],
+  ])('knows that three pawns beat all guards: %s', async (fen) => {
+    const last = infoLines(await single.search(`fen ${fen}`, 'go depth 12')).at(-1)
+    expect(Number(last?.match(/ wdl (\d+) /)?.[1])).toBeGreaterThan(500)
+  })
+
   it('says that a side without moves has lost', async () => {
     const lines = await single.search('fen 3k5/9/3P5/9/9/9/9/9/9/4K4 b', 'go depth 5')
     expect(lines[0]).toContain('score mate 0 wdl 0 0 1000')

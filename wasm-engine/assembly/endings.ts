@@ -1,7 +1,7 @@
 /**
- * Endings that the weaker side holds. The network adds up what the pieces are worth; it takes a lone
- * cannon for a good lead, although that never mates without an advisor to jump over. All of these were
- * played out from many positions.
+ * Endings of which books know more than the network does. Most are held by the weaker side: the network
+ * adds up what the pieces are worth, and takes a lone cannon for a good lead, although that never mates
+ * without an advisor to jump over. All of these were played out from many positions.
  */
 import { ADVISOR, BISHOP, materialOf } from './board'
 
@@ -49,4 +49,12 @@ export function isHeld(owner: i32): bool {
     default:
       return false
   }
+}
+
+/** Pawns alone beat guards alone when all but one of them make up for two guards each. */
+export function pawnsWin(owner: i32): bool {
+  const attackers = materialOf(owner) >> 16
+  const other = materialOf(owner ^ 1)
+  if (attackers == NOTHING || attackers > 5 * PAWN || other >> 16 != NOTHING) return false
+  return countOf(ADVISOR, other) + countOf(BISHOP, other) <= 2 * (attackers - PAWN)
 }

@@ -1,6 +1,6 @@
 /** Turns a value of the search into what the application shows: a score and chances. */
-import { BLACK, RED } from './board'
-import { isHeld } from './endings'
+import { BLACK, RED, side } from './board'
+import { isHeld, pawnsWin } from './endings'
 import { MATE, SURE_MATE } from './mate'
 import { countPieces } from './network'
 import { SCORE_ELO, SCORE_PAWN, settings } from './settings'
@@ -16,7 +16,10 @@ const MIDDLE_GAME: i32 = 16
 
 /** What a lead is worth by the way the engine's own games end: tuning/calibrate.mjs compares them. */
 function worth(value: i32): i32 {
-  return <i32>Math.round(<f64>value * (countPieces() >= MIDDLE_GAME ? 1.05 : 0.87))
+  if (countPieces() >= MIDDLE_GAME) return <i32>Math.round(<f64>value * 1.05)
+  // The engine needs long to win these, but wins five points of six: the network expects four.
+  const factor = pawnsWin(value > 0 ? side : side ^ 1) ? 1.74 : 0.87
+  return <i32>Math.round(<f64>value * factor)
 }
 
 /** Of the games that aren't decided yet, so many end in a draw. */
