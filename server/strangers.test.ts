@@ -146,3 +146,27 @@ it('opens to others exactly what its owner shares, for as long as it is shared',
   expect(await server.ask(shared)).toMatchObject({ code: 1 })
   expect(await reader.get(`/game-records/detail?id=${record.id}`)).toMatchObject({ code: 1 })
 })
+
+it('lets nobody take a foreign game into an own collection, or see where it is filed', async () => {
+  const { data: folder } = await owner.post<{ id: string }>('/collections/create', { title: 'a' })
+  const { data: record } = await owner.post<{ id: string }>('/game-records/create', {
+    title: SECRET,
+    content,
+    collection_id: folder.id,
+  })
+  const stranger = await server.signUp()
+  const { data: shelf } = await stranger.post<{ id: string }>('/collections/create', { title: 'b' })
+  const { post } = requests(record.id, shelf.id, shelf.id)
+  const filing = [
+    '/collections/add-item',
+    '/collections/batch-add-items',
+    '/collections/move-item',
+    '/collections/set-item-collections',
+  ] as const
+  for (const path of filing) await stranger.post(path, post[path])
+  expect(await stranger.get(`/collections/detail?id=${shelf.id}`)).toMatchObject({
+    data: { total: 0 },
+  })
+  const filed = await stranger.post('/game-records/memberships', { ids: [record.id] })
+  expect(filed.data).toEqual({ items: {} })
+})

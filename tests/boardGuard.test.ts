@@ -68,6 +68,15 @@ test.each([
   },
 )
 
+test('a position that was set up by hand makes way only when asked', async () => {
+  const page = await openBoard({ path: '/#/4k4/9/9/9/9/9/9/9/9/3K5 w' })
+  await tool(page, 'Edit').click()
+  await page.getByText('Black', { exact: true }).click()
+  await page.getByRole('button', { name: 'Done' }).click()
+  await tool(page, 'New').click()
+  await question(page).waitFor()
+})
+
 test('a game that is saved first makes way for the one that was asked for', async () => {
   const account = await newAccount()
   const page = await openBoard({ context: account.browser })

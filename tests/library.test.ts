@@ -144,6 +144,16 @@ it('counts before a collection is deleted with its records, and takes exactly th
   expect(titlesOf((await library.list()).items)).toEqual(['Kept'])
 })
 
+it('reads a collection as it stands after a game has left it', async () => {
+  const library = useLibraryStore()
+  const collection_id = await newFolder('Openings')
+  const [first] = [await library.createRecord(game('a', { collection_id }))]
+  await library.createRecord(game('b', { collection_id }))
+  expect(titlesOf(await library.readingItems(collection_id))).toEqual(['a', 'b'])
+  await library.removeFromCollection(collection_id, [first])
+  expect(titlesOf(await library.readingItems(collection_id))).toEqual(['b'])
+})
+
 it('makes one record of a save that is sent again, and keeps what changed in between', async () => {
   const library = useLibraryStore()
   const first = game('First', { client_id: randomUUID(), visibility: 'link', tags: ['cup'] })
@@ -285,6 +295,48 @@ describe('with records on the device', () => {
     await library.uploadPending()
     const { data: reply } = await gameRecordsApi.list({})
     expect(reply.data).toMatchObject({ total: 1, items: [{ title: 'after' }] })
+  })
+
+  it('brings what changed since an upload whose answer got lost', async () => {
+    const [library, local] = [useLibraryStore(), useLocalLibraryStore()]
+    const { id } = await library.createRecord(game('before'), 'local')
+    const send = gameRecordsApi.batchCreate
+    vi.spyOn(gameRecordsApi, 'batchCreate').mockImplementationOnce(async (...records) => {
+      await send(...records)
+      throw new Error('The answer got lost')
+    })
+    expect(await library.uploadRecords([id])).toMatchObject({ failed: 1 })
+    await local.update({ id, title: 'after' })
+    await library.uploadRecords([id])
+    const { data: reply } = await gameRecordsApi.list({})
+    expect(titlesOf(reply.data?.items ?? [])).toEqual(['after'])
+  })
+
+  it('keeps a record in its collection when another one takes it in, too', async () => {
+    const library = useLibraryStore()
+    const shelves = [
+      await library.createCollection({ title: 'First' }, 'local'),
+      await library.createCollection({ title: 'Second' }, 'local'),
+    ]
+    const record = await library.createRecord(game('a'), 'local')
+    for (const { id } of shelves) await library.addToCollection(id, [record])
+    for (const { id } of shelves) {
+      expect((await library.list({ collectionId: id })).total).toBe(1)
+    }
+  })
+
+  it('says how many records found room before the device was full', async () => {
+    const files = memoryRecordFiles()
+    let room = 2
+    platform.nativeRecordFiles = {
+      ...files,
+      async write(name, value) {
+        if (!name.includes('index') && room-- === 0) throw new Error('full')
+        return files.write(name, value)
+      },
+    }
+    const importing = useLibraryStore().createRecords(games(3), 'local')
+    await expect(importing).rejects.toMatchObject({ saved: 2 })
   })
 
   it('spares a record of the server that a collection of the device holds', async () => {

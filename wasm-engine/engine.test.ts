@@ -139,6 +139,17 @@ describe('search', () => {
     }
   })
 
+  it('remembers a position until it is told to forget', async () => {
+    const forget = () => single.ask(['setoption name Clear Hash', 'isready'], 'readyok')
+    const search = async () => infoLines(await single.search(START, 'go depth 10')).at(-1)
+    const count = async () => field(await search(), 'nodes')
+    await forget()
+    const first = await count()
+    expect(await count()).not.toBe(first)
+    await forget()
+    expect(await count()).toBe(first)
+  })
+
   it('searches only the moves that were asked for, unless none of them is legal', async () => {
     expect(bestMove(await single.search(START, 'go depth 5 searchmoves a0a1 e5e6'))).toBe('a0a1')
     expect(bestMove(await single.search(START, 'go searchmoves a3a4 depth 5'))).toBe('a3a4')

@@ -1,6 +1,7 @@
 import { solveChallenge, type Challenge } from 'altcha-lib'
 import { deriveKey } from 'altcha-lib/algorithms/pbkdf2'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { sql } from '../database/sql'
 import { PASSWORD, type SignIn, TestServer, TestUser } from '../../tests/support/testServer'
 
 let server: TestServer
@@ -108,6 +109,12 @@ describe('codes', () => {
       await signIn('guess@example.org', code === '000000' ? '000001' : '000000')
     }
     expect(await signIn('guess@example.org', code)).toMatchObject({ code: 1 })
+  })
+
+  it('are dead after their time', async () => {
+    const code = await sendCode('late@example.org')
+    await server.database.rows(sql`UPDATE codes SET ends_at = now()`)
+    expect(await signIn('late@example.org', code)).toMatchObject({ code: 1 })
   })
 
   it('may come from another network than they were asked from', async () => {

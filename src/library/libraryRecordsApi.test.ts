@@ -7,6 +7,7 @@ import { platform } from '@/services/platform'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { useLocalLibraryStore } from '@/stores/localLibrary'
 import { memoryRecordFiles } from '../../tests/support/memoryRecordFiles'
+import { useRecordChangesStore } from '@/stores/recordChanges'
 import { libraryRecordsApi } from './libraryRecordsApi'
 
 const ptr = { fen: '', move: '', flipBoard: false, flipHorizontal: false }
@@ -76,4 +77,10 @@ it('leaves alone what another account keeps on the device', async () => {
   const id = await newLocalId({ account_id: 'somebody', title: 'Theirs' })
   await expect(libraryRecordsApi.update({ id, title: 'Mine' })).rejects.toThrow('请登录原账号')
   expect((await useLocalLibraryStore().detail(id)).title).toBe('Theirs')
+})
+
+it('tells all screens of a new name', async () => {
+  const id = await newLocalId()
+  await libraryRecordsApi.update({ id, title: 'Final' })
+  expect(useRecordChangesStore().change).toMatchObject({ id, patch: { title: 'Final' } })
 })

@@ -73,7 +73,10 @@ it('goes on to what was asked for once the game is saved', async () => {
 it('saves what saves itself before it judges', async () => {
   let risk = OWN
   const { guard } = showBoard(OWN, {
-    flush: async () => void (risk = { kind: 'none', moves: 0 }),
+    async flush() {
+      await Promise.resolve()
+      risk = { kind: 'none', moves: 0 }
+    },
     assess: () => risk,
   })
   expect(await guard.confirmReplacement('open', () => {})).not.toBeNull()

@@ -94,6 +94,12 @@ test('a card that is left before the verdict counts as wrong, whatever comes lat
   expect(persist).not.toHaveBeenCalled()
 })
 
+test('a screen that is left before the verdict tells of a wrong answer', () => {
+  play('c3c4')
+  scope.stop()
+  expect(report.mock.calls).toEqual([['first', false]])
+})
+
 test('without the engine a move waits until its verdict is asked for', async () => {
   canEvaluate.mockReturnValue(false)
   play('c3c4')

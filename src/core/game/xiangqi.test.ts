@@ -165,6 +165,18 @@ describe('going through a game', () => {
     expect(game.turn).toBe(turn)
   })
 
+  it('keeps its main line when an alternative behind that is deleted', () => {
+    const opening = new Xiangqi()
+    const root = opening.moveTree
+    for (const move of ['h2e2', 'b2e2', 'c3c4']) {
+      opening.gotoStart()
+      opening.makeMoveByString(move)
+    }
+    opening.gotoNode(root.next[1])
+    opening.deleteMove(root.next[2])
+    expect(root.getNext().move).toBe('b2e2')
+  })
+
   it('lists the line through the current move with names and alternatives', () => {
     game.language = 'en-US'
     game.undoMove()

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { MoveTreeNode, plainToMoveTree } from './moveTreeNode'
-import { snapshotTree, treeDiffers } from './treeSnapshot'
+import { holdsTree, snapshotTree, treeDiffers } from './treeSnapshot'
 
 function play(node: MoveTreeNode, ...moves: string[]): MoveTreeNode {
   return moves.reduce((at, move) => at.addChild(new MoveTreeNode({ move }, at)), node)
@@ -25,4 +25,17 @@ it.each<[boolean, string, (root: MoveTreeNode) => unknown]>([
   const snapshot = snapshotTree(root)
   change(root)
   expect(treeDiffers(snapshot, root)).toBe(differs)
+})
+
+it.each([
+  ['the same note', 'solid', true],
+  ['another note', 'weak', false],
+  ['no note', '', false],
+])('a tree with %s about a move has all of another: %s', (_, note, holds) => {
+  const [part, whole] = ['solid', note].map((comment) => {
+    const root = plainToMoveTree({ comment: '', next: [], defaultIndex: 0 })
+    play(root, 'h2e2').comment = comment
+    return root
+  })
+  expect(holdsTree(whole, part)).toBe(holds)
 })

@@ -7,6 +7,7 @@ import type { Collection } from '@/core/records/collection'
 import type { RecordFields } from '@/core/records/gameRecord'
 import { LARGEST_CONTENT, LONGEST_META, LONGEST_TEXT } from '@/core/records/recordLimits'
 import { applyLocale } from '@/locales'
+import { useAuthStore } from '@/stores/auth'
 import { PartlySavedError } from '@/stores/library/newItems'
 import type { ImportEntry } from './importEntry'
 import { runLibraryImport } from './runLibraryImport'
@@ -145,4 +146,15 @@ it('sends nothing more once it is stopped, and tells what was saved before a fai
   library.createRecords.mockRejectedValueOnce(new PartlySavedError(100, new Error('Offline')))
   const failing = runLibraryImport(library, entries)
   await expect(failing).rejects.toMatchObject({ saved: 100, message: 'Offline' })
+})
+
+it('brings nothing more to the library of who signs in meanwhile', async () => {
+  const entries = Array.from({ length: 1100 }, (_, index) => game(String(index)))
+  const library = standInLibrary()
+  library.createRecords.mockImplementationOnce(async ({ length }) => {
+    useAuthStore().applyLoginResponse({ access_token: 'b', refresh_token: 's', user: { id: 'b' } })
+    return { saved: length, pending: 0, duplicates: 0 }
+  })
+  await expect(runLibraryImport(library, entries)).rejects.toMatchObject({ saved: 500 })
+  expect(library.records).toEqual([])
 })

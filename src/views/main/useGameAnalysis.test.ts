@@ -109,6 +109,9 @@ it('searches every position from the last one on, and gives the engine back as i
   ])
   expect(settings.engineSettings).toMatchObject(own)
   expect(storedEngineSettings()).toMatchObject(own)
+  settings.engineSettings.MultiPV = 2
+  settings.markChanged(true)
+  expect(storedEngineSettings().MultiPV).toBe(2)
 })
 
 it.each([
@@ -162,6 +165,7 @@ it.each([
   thinkUpTo(2)
   await start()
   const nodes = line()
+  expect(screen.saveGameState).toHaveBeenCalledTimes(2)
   screen.saveGameState.mockClear()
   await end()
   await screen.settle()
@@ -176,6 +180,14 @@ it.each([
   // Another game has no changes yet.
   const isSameGame = line()[0] === nodes[0]
   expect(screen.saveGameState).toHaveBeenCalledTimes(isSameGame ? 1 : 0)
+})
+
+it('gives the engine back when its screen goes', async () => {
+  settings.engineSettings.MultiPV = 4
+  thinkUpTo(2)
+  await start()
+  screen.close()
+  expect(settings.engineSettings.MultiPV).toBe(4)
 })
 
 it('lets the user step through the game meanwhile', async () => {

@@ -223,6 +223,46 @@ it('saves a change by itself, and once more what changed in the meantime', async
   expect(record.currentRecordTitle.value).toBe(MINE)
 })
 
+it('saves what changed while a slow server was still at the last save', async () => {
+  await record.loadCloudRecord(MINE)
+  play('h9g7')
+  let answer = () => {}
+  holdAnswers = new Promise<void>((resolve) => (answer = resolve))
+  await settle(5000)
+  play('h0g2')
+  await settle(10_000)
+  holdAnswers = null
+  answer()
+  await settle(10_000)
+  expect(kept.get(MINE)?.content).toEqual(getContentForCloud(state.game))
+})
+
+it('saves at once when the page is covered, where phones may end it', async () => {
+  await record.loadCloudRecord(MINE)
+  play('h9g7')
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden')
+  document.dispatchEvent(new Event('visibilitychange'))
+  await settle()
+  expect(kept.get(MINE)?.version).toBe(2)
+})
+
+it('belongs to no record any more when that is deleted, and keeps the moves', async () => {
+  await record.loadCloudRecord(MINE)
+  useRecordChangesStore().removed([MINE])
+  expect(record.currentRecordId.value).toBeNull()
+  expect(movesHere()).toEqual(['h2e2'])
+})
+
+it('opens with the unsaved record, whatever position the address names', async () => {
+  await record.loadCloudRecord(MINE)
+  play('h9g7')
+  save.flushLocalSave()
+  const reopened = useGameState()
+  const { record: stored } = openFirstBoard(reopened, '4k4/9/9/9/9/9/9/9/9/3K5 w', USER)
+  expect(stored?.id).toBe(MINE)
+  expect(reopened.movePairList.value).toHaveLength(2)
+})
+
 it('lets neither a late answer nor a late change reach the next record', async () => {
   await record.loadCloudRecord(MINE)
   play('h9g7')
@@ -364,6 +404,9 @@ it('saves the moves on a game of the library only when it is told to', async () 
   state.game.undoMove()
   await settle(40_000)
   expect(gameRecordsApi.update).not.toHaveBeenCalled()
+  const sent = vi.spyOn(globalThis, 'fetch').mockResolvedValue(new Response())
+  window.dispatchEvent(new Event('pagehide'))
+  expect(sent).not.toHaveBeenCalled()
   expect(record.cloudIconState.value).toBe('dirty')
   expect(record.refreshProtectiveEdit()).toBe(false)
   state.setMoveComment('solid')

@@ -10,6 +10,7 @@ let state: GameState
 let save: ReturnType<typeof useLocalSave>
 let app: App
 let isAnimating = false
+let isReadonly = false
 let recordId: string | null = null
 const markDirty = vi.fn()
 const setItem = vi.spyOn(Storage.prototype, 'setItem')
@@ -18,6 +19,7 @@ const writes = (key: string) => setItem.mock.calls.filter(([written]) => written
 beforeEach(() => {
   vi.useFakeTimers()
   isAnimating = false
+  isReadonly = false
   recordId = null
   markDirty.mockClear()
   localStorage.clear()
@@ -29,7 +31,7 @@ beforeEach(() => {
         state,
         record: {
           getId: () => recordId,
-          isReadonly: () => false,
+          isReadonly: () => isReadonly,
           writeTreeParts: () => state.game.serializeMoveTreeParts(),
           markDirty,
           persist: () => true,
@@ -98,6 +100,19 @@ it('has everything on the device when the page goes, the note of this moment inc
   expect(reopened.game.moveTree.move).toBe('h2e2')
   expect(reopened.moveComment.value).toBe('central cannon')
   expect(reopened.flipBoard.value).toBe(true)
+})
+
+it('keeps the own game while somebody else’s is on the board', () => {
+  play('h2e2')
+  save.flushLocalSave()
+  isReadonly = true
+  state.game.newGame()
+  play('b2e2')
+  save.flushLocalSave()
+
+  const reopened = useGameState()
+  openFirstBoard(reopened, '')
+  expect(reopened.movePairList.value.map(({ move }) => move)).toEqual(['h2e2'])
 })
 
 it('sets a game aside that it cannot read', () => {
