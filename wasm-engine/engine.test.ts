@@ -118,6 +118,17 @@ describe('positions', () => {
 })
 
 describe('search', () => {
+  it('has no move once it is mated, also when it plays weaker than it can', async () => {
+    const game = 'fen 3k5/9/R8/9/9/9/8p/9/9/1R2K4 w moves b0b9 d9d8 a7a8'
+    await single.ask(['setoption name Skill Level value 5', 'isready'], 'readyok')
+    const answers = [
+      await single.search(game, 'go depth 3'),
+      await single.search(`${game} d8d7 b9d9`, 'go depth 3'),
+    ]
+    await single.ask(['setoption name Skill Level value 20', 'isready'], 'readyok')
+    expect(answers.map(bestMove)).toEqual(['d8d7', '(none)'])
+  })
+
   it('declares its options and answers them', async () => {
     const lines = await single.ask(['uci'], 'uciok')
     expect(lines).toContain('option name Skill Level type spin default 20 min 0 max 20')

@@ -203,9 +203,9 @@ export function think(thread: i32): void {
   bestMove = 0
   ponderMove = 0
   boundShown = false
+  beginWeakened(<u64>limits.started)
   if (rootCount > 0) {
     noteBest(0)
-    beginWeakened(<u64>limits.started)
     iterate()
     publishNodes(nodes)
   }

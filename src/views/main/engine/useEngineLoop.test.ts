@@ -257,6 +257,18 @@ describe('the end of a game', () => {
     expect(showFailToast).toHaveBeenCalledExactlyOnceWith('Black is checkmated')
   })
 
+  it('is told once when the engine names a move that nobody can play', async () => {
+    screen.game.newGame(MATE_IN_ONE)
+    screen.loop.onToolBtnClick('play_black')
+    await wait(200)
+    await screen.play('a1a9')
+    screen.searches()
+    await screen.say('bestmove d9d8')
+    await wait(1000)
+    expect(screen.searches()).toEqual([])
+    expect(showFailToast).toHaveBeenCalledExactlyOnceWith('Black is checkmated')
+  })
+
   it('is never told while there are moves', async () => {
     screen.loop.onToolBtnClick('play_red')
     await screen.say('bestmove (none)')

@@ -160,6 +160,9 @@ export function useEngineLoop(options: EngineLoopOptions) {
     }
     if (!options.makeMoveByString(bestmove)) {
       console.warn(`[engine] ${bestmove} can't be played`)
+      // Asked again at once, the engine would name it again.
+      modes.stopPlaying()
+      announceEnd()
       return 'invalid_move'
     }
     live.clearHint()
