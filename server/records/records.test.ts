@@ -256,16 +256,21 @@ it('asks a study card again the later the more answers in a row were right', asy
     const { data } = await owner.get<GameRecord>(`/game-records/detail?id=${id}`)
     return data.study?.interval_days
   }
+  const wait = (time: string) =>
+    server.database.rows(
+      sql`UPDATE records SET due_at = due_at - ${time}::interval WHERE id = ${id}`,
+    )
   expect(await dueCount()).toBe(1)
   const intervals = []
-  for (let round = 0; round < 7; round++) intervals.push(await answer(true))
-  expect(intervals).toEqual([1, 3, 7, 14, 30, 60, 60])
+  for (let round = 0; round < 7; round++) {
+    intervals.push(await answer(true), await answer(true))
+    if (round < 6) await wait('60 days')
+  }
+  expect(intervals).toEqual([1, 3, 7, 14, 30, 60, 60].flatMap((days) => [days, days]))
   expect(await dueCount()).toBe(0)
   expect(await answer(false)).toBe(0)
   expect(await dueCount()).toBe(0)
-  await server.database.rows(
-    sql`UPDATE records SET due_at = due_at - interval '10 minutes' WHERE id = ${id}`,
-  )
+  await wait('10 minutes')
   expect(await dueCount()).toBe(1)
   expect(await answer(true)).toBe(1)
 })

@@ -52,24 +52,31 @@ export function studyRoutes({ database, signIns }: Services) {
     return success(c, { due: await countRecords(database, viewer, query) })
   })
 
-  /** A right answer puts the card off by days, the longer the more of them came in a row. */
+  /**
+   * A right answer puts the card off by days, the longer the more of them came in a row. One that comes
+   * before the card is due, from another round or device, proves nothing new.
+   */
   routes.post('/answer', member, async (c) => {
     const fields = await Fields.ofBody(c)
+    const isCorrect = fields.flag('correct')
     const answered = await firstRow(
       database,
       sql`WITH answer AS (
-            SELECT id, CASE WHEN ${fields.flag('correct')} THEN right_in_a_row + 1 ELSE 0 END AS streak
+            SELECT id, ${isCorrect} AND due_at > now() AS is_early,
+              CASE WHEN ${isCorrect} THEN right_in_a_row + 1 ELSE 0 END AS streak
             FROM records
             WHERE id = ${fields.id('record_id')} AND owner_id = ${c.var.viewer.userId}
               AND kind = 'position'
             FOR UPDATE
           ), plan AS (
             SELECT id, streak, (ARRAY[0, 1, 3, 7, 14, 30, 60])[LEAST(streak, 6) + 1] AS days
-            FROM answer
+            FROM answer WHERE is_early IS NOT TRUE
+          ), planned AS (
+            UPDATE records SET right_in_a_row = streak, interval_days = days,
+              due_at = now() + GREATEST(days * interval '1 day', interval '10 minutes')
+            FROM plan WHERE records.id = plan.id
           )
-          UPDATE records SET right_in_a_row = streak, interval_days = days,
-            due_at = now() + GREATEST(days * interval '1 day', interval '10 minutes')
-          FROM plan WHERE records.id = plan.id RETURNING records.id`,
+          SELECT id FROM answer`,
     )
     if (!answered) throw new Refusal()
     return success(c)
