@@ -149,6 +149,23 @@ describe('memory that a search has used', () => {
 })
 
 describe('searching with threads', () => {
+  it('plays weaker for an opponent only, never for an analysis', async () => {
+    const worker = await startEngine('multi_simd', { 'Skill Level': 5 })
+    for (const apply of [true, false, false, true]) {
+      helper.search({ fen: START, apply })
+      worker.say('bestmove h2e2')
+    }
+    const told = worker.takeCommands().filter((command) => !command.startsWith('position'))
+    expect(told).toEqual([
+      'go',
+      'setoption name Skill Level value 20',
+      'go',
+      'go',
+      'setoption name Skill Level value 5',
+      'go',
+    ])
+  })
+
   it('stops the running search once, drops the waiting one and mixes no results', async () => {
     const worker = await startEngine('multi_simd')
     const infos: unknown[] = []

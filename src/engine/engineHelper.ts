@@ -196,6 +196,7 @@ export class EngineHelper extends EngineEvents {
    */
   go(movetime = -1, depth = -1, nodes = -1, searchMoves: readonly string[] | null = null): boolean {
     if (!this.searches.startRaw()) return false
+    this.commands.setStrength(false)
     const limits = Object.entries({ movetime, depth, nodes }).filter(([, limit]) => limit > 0)
     this.commands.send(['go', ...limits.flat(), ...searchMovesWords(searchMoves)].join(' '))
     return true

@@ -13,6 +13,8 @@ import type { OptionTrigger } from './engineEvents'
 import type { EngineSupervisor } from './engineSupervisor'
 import type { EngineOptions, ReadyOkOwner, WorkerSession } from './workerSession'
 
+const SKILL = 'Skill Level'
+const FULL_SKILL = 20
 const MEMORY_COMMAND = /^setoption\s+name\s+(hash|threads)\s+value\s+(\d+)/i
 
 /** Everything that is said to the engine goes through here. */
@@ -22,6 +24,9 @@ export class EngineCommands {
   /** The search that the engine is on: its output will name it. */
   jobId: number | undefined
   private optionSource: OptionTrigger = 'setoption'
+  /** How well the engine is to play, and what it was told last. */
+  private skill: OptionValue | undefined
+  private toldSkill: OptionValue | undefined
 
   constructor(private readonly supervisor: EngineSupervisor) {}
 
@@ -60,6 +65,15 @@ export class EngineCommands {
     const option = memoryOptionOf(name)
     if (option) this.setMemoryOption(option, value)
     else this.send(optionCommandText(name, value))
+    if (name === SKILL) this.skill = this.toldSkill = value
+  }
+
+  /** Only an opponent plays weaker than it can; an analysis wants all of it. */
+  setStrength(isOpponent: boolean): void {
+    const skill = isOpponent ? this.skill : FULL_SKILL
+    if (this.skill === undefined || skill === undefined || skill === this.toldSkill) return
+    this.toldSkill = skill
+    this.send(optionCommandText(SKILL, skill))
   }
 
   private setMemoryOption(option: MemoryOption, value: OptionValue): void {

@@ -100,6 +100,7 @@ export class SearchQueue {
     diagnostics.dispatch(job, session.id, supervisor.configuration())
     if (job.retryOf) diagnostics.bindRetry(job.retryOf, job)
     job.retryOf = null
+    commands.setStrength(job.request.apply === true)
     commands.jobId = job.id
     commands.send(`position fen ${job.request.fen}`)
     commands.send(goCommand(job.request))
