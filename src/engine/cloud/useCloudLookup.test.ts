@@ -78,6 +78,17 @@ it('asks once for positions that pass by quickly, and shows no late answer', asy
   expect(lookup.chessdbResult.value).toBeNull()
 })
 
+it('asks again when the network is back', async () => {
+  const net = useNetStore()
+  net.navigatorOnline = false
+  vi.spyOn(net, 'probeNow').mockResolvedValue(false)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(lookup.chessdbResult.value).toMatchObject({ msg: 'offline' })
+  net.navigatorOnline = true
+  await vi.advanceTimersByTimeAsync(0)
+  expect(lookup.chessdbResult.value).toMatchObject({ msg: '' })
+})
+
 it('waits two seconds for the move of the database', async () => {
   vi.mocked(ChessDB.queryFen).mockReturnValue(new Promise(() => {}))
   lookup.queryChessDb()

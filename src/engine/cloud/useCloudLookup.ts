@@ -1,4 +1,4 @@
-import { nextTick, onScopeDispose, shallowRef } from 'vue'
+import { nextTick, onScopeDispose, shallowRef, watch } from 'vue'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import type { EngineScore } from '@/core/evaluation/score'
 import { countPlies } from '@/core/tree/treeWalk'
@@ -57,6 +57,7 @@ export function useCloudLookup(options: CloudLookupOptions) {
   let deferral: ReturnType<typeof setTimeout> | undefined
 
   onScopeDispose(() => clearTimeout(deferral))
+  watch(() => net.online, queryChessDb)
 
   function queryChessDb(): void {
     options.refreshBookPosition()
