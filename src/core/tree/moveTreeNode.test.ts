@@ -50,6 +50,16 @@ describe('a new node', () => {
       engineMoves: [{ move: 'h2e2', score: { cp: 30 } }],
     })
   })
+
+  it('turns the scores of other programs, which are all from the first player', () => {
+    const root = new MoveTreeNode({ fen: START_FEN, comment: '[%eval 1.5]' })
+    const red = new MoveTreeNode({ move: 'h2e2', comment: '[%eval 1.5,20]' }, root)
+    const black = new MoveTreeNode({ move: 'h9g7', comment: '[%eval #7]' }, red)
+    const mated = new MoveTreeNode({ move: 'h0g2', comment: '[%eval #-6]' }, black)
+    const own = new MoveTreeNode({ move: 'h0g2', comment: '#3,45,18#' }, black)
+    const scores = [root, red, black, mated, own].map(({ scoreInfo }) => scoreInfo?.score)
+    expect(scores).toEqual([{ cp: 150 }, { cp: -150 }, { mate: 7 }, { mate: 6 }, { cp: 45 }])
+  })
 })
 
 describe('the lines of a tree', () => {

@@ -22,10 +22,14 @@ import type {
   SpecialMoveEvidence,
   SpecialReview,
 } from '@/core/evaluation/nodeAnalysis'
-import type { ScoreInfo } from '@/core/evaluation/score'
+import { type ScoreInfo, orientScore } from '@/core/evaluation/score'
 import { dataToNode_DhtmlXQ, nodeToData_DhtmlXQ } from '@/core/kestrune/text/dhtmlXq'
 import type { BoardArray, MoveCord, PlainMoveNode, Side } from '@/core/types'
-import { parseMovesAnnotation, parseScoreAnnotation } from './commentAnnotations'
+import {
+  EVAL_ANNOTATION_PATTERN,
+  parseMovesAnnotation,
+  parseScoreAnnotation,
+} from './commentAnnotations'
 import { defaultChild, findLeaf, findRoot, listPostOrder, walkPreOrder } from './treeWalk'
 
 export const MOVE_ID_LENGTH = 8
@@ -97,6 +101,13 @@ export class MoveTreeNode implements AnalysedNode {
     this.scoreInfo = scored.scoreInfo
     this.engineMoves = annotated.engineMoves
     this.completeData()
+    if (EVAL_ANNOTATION_PATTERN.test(options.comment ?? '')) this.turnWrittenScore()
+  }
+
+  /** "[%eval]" tells the first player's score after every move; here a score is the side to move's. */
+  private turnWrittenScore(): void {
+    if (!this.scoreInfo || this.side !== 'w') return
+    this.scoreInfo.score = orientScore(this.scoreInfo.score, 'b', false)
   }
 
   /** Fills what the options left out: the id, and the position from the text or from the parent. */
