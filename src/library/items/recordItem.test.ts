@@ -31,7 +31,8 @@ test('a card is new, due, or learned until its date', () => {
     'cardDue',
     'cardMastered 7/4',
   ])
-  expect(status('2026-07-04', 0)).toBe('cardDue')
+  const inTenMinutes = new Date(Date.now() + 600_000).toISOString()
+  expect(status(inTenMinutes, 0)).toBe('nextDue dueInMinutes 10')
 })
 
 test('dates leave out the year that it is', () => {

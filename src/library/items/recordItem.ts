@@ -1,4 +1,5 @@
 import { cardParts } from '@/analysis/study/cardParts'
+import { timeUntilText } from '@/analysis/study/dueTime'
 import { readMoveClass } from '@/core/evaluation/moveClass'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { isJsonObject } from '@/core/records/jsonValue'
@@ -64,8 +65,10 @@ export function studyCardStatus(
 ): StudyCardStatus {
   const due = Date.parse(due_at ?? '')
   if (Number.isNaN(due)) return { kind: 'new', text: t('records.cardNew') }
-  if (due <= Date.now() || study?.interval_days === 0) {
-    return { kind: 'due', text: t('records.cardDue') }
+  if (due <= Date.now()) return { kind: 'due', text: t('records.cardDue') }
+  if (study?.interval_days === 0) {
+    // Answered wrongly: it comes again in a few minutes.
+    return { kind: 'done', text: t('study.nextDue', { time: timeUntilText(due, t) }) }
   }
   const date = monthAndDay(new Date(due), locale)
   return { kind: 'done', text: t('records.cardMastered', { date }) }
