@@ -1,4 +1,6 @@
 import { randomUUID } from 'node:crypto'
+import { dataText } from '@/core/kestrune/info'
+import { trimText } from '@/core/records/jsonValue'
 import type { Viewer } from '../accounts/signIns'
 import { addItems } from '../collections/items'
 import type { Connection } from '../database/database'
@@ -84,11 +86,26 @@ async function findUploads(
   return uploads
 }
 
-type PlayedGame = Pick<NewRecord, 'tree_hash' | 'red_player' | 'black_player'>
+type PlayedGame = Pick<
+  NewRecord,
+  'tree_hash' | 'title' | 'red_player' | 'black_player' | 'result' | 'meta'
+>
 
-/** The hash holds the kind as well as the tree. Short draws of other players may have the same moves. */
-function gameKey({ tree_hash, red_player, black_player }: PlayedGame): string {
-  return JSON.stringify([tree_hash, red_player, black_player])
+/**
+ * The hash holds the kind as well as the tree. Short draws have the same moves, as have all games of
+ * which only the result is known. A title may be the name of a file, so it counts only where nothing
+ * else names the game.
+ */
+function gameKey({ tree_hash, title, red_player, black_player, result, meta }: PlayedGame): string {
+  const { event, date, round } = JSON.parse(meta)
+  return JSON.stringify([
+    tree_hash,
+    red_player,
+    black_player,
+    red_player || black_player ? '' : title,
+    dataText(result.trim(), 'result'),
+    ...[event, date, round].map(trimText),
+  ])
 }
 
 /** Of several equal games the oldest counts. */
@@ -99,7 +116,7 @@ async function findGames(
 ): Promise<Map<string, KeptRecord>> {
   const hashes = records.map((record) => record.tree_hash)
   const rows = await connection.rows<KeptRecord & PlayedGame>(
-    sql`SELECT tree_hash, red_player, black_player, id, version FROM records
+    sql`SELECT tree_hash, title, red_player, black_player, result, meta, id, version FROM records
         WHERE owner_id = ${userId} AND tree_hash = ANY(${hashes})
         ORDER BY created_at DESC, id DESC`,
   )

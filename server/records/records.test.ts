@@ -159,13 +159,33 @@ describe('importing', () => {
     expect((await importGames({ records })).duplicate_count).toBe(0)
   })
 
-  it('keeps a short draw apart from that of other players', async () => {
-    const records = ['Lin', 'Zhao', 'Lin'].map((red_player) => ({
-      red_player,
-      content: contentOf('7747', 'agreed'),
+  it('keeps games apart that have the same moves, or none', async () => {
+    const game = { title: 'a.xqf', red_player: 'Lin', result: '1-0', meta: { date: '2001' } }
+    const unnamed = { title: 'Problem 1' }
+    const others = [
+      { ...game, red_player: 'Zhao' },
+      { ...game, result: '0-1' },
+      ...['event', 'date', 'round'].map((name) => ({ ...game, meta: { [name]: '7' } })),
+      unnamed,
+      { title: 'Problem 2' },
+    ]
+    const again = [{ ...game, title: 'b.xqf', result: 'Red wins' }, unnamed]
+    const records = [game, ...others, ...again].map((fields) => ({
+      ...fields,
+      content: contentOf('', 'forfeit'),
     }))
-    const { results } = await importGames({ records, dedupe: true })
-    expect(results.map((result) => result.duplicate_of)).toEqual([null, null, results[0].id])
+    const duplicates = async () => {
+      const { results } = await importGames({ records, dedupe: true })
+      const ids = results.map((result) => result.id)
+      return results.flatMap(({ duplicate_of }, index) =>
+        duplicate_of ? [[index, ids.indexOf(duplicate_of)]] : [],
+      )
+    }
+    expect(await duplicates()).toEqual([
+      [8, 0],
+      [9, 6],
+    ])
+    expect(await duplicates()).toHaveLength(records.length)
   })
 
   it('knows an upload that comes again, also after its record was deleted', async () => {

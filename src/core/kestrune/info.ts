@@ -119,21 +119,18 @@ const resultWords = new Map([
   ['1/2-1/2', '和棋'],
 ])
 
-const resultCodes = new Map([
-  ['1-0', '1-0'],
-  ['红胜', '1-0'],
-  ['红先胜', '1-0'],
-  ['黑负', '1-0'],
-  ['0-1', '0-1'],
-  ['红负', '0-1'],
-  ['红先负', '0-1'],
-  ['黑胜', '0-1'],
-  ['1/2-1/2', '1/2-1/2'],
-  ['红和', '1/2-1/2'],
-  ['红先和', '1/2-1/2'],
-  ['和棋', '1/2-1/2'],
-  ['和', '1/2-1/2'],
-])
+/** As records and people write them, in the languages of the application. */
+const resultSpellings: Readonly<Record<string, readonly string[]>> = {
+  '1-0': ['红胜', '红先胜', '黑负', '紅勝', '紅先勝', '黑負', 'red wins', 'đỏ thắng'],
+  '0-1': ['黑胜', '红负', '红先负', '黑勝', '紅負', '紅先負', 'black wins', 'đen thắng'],
+  '1/2-1/2': ['1/2', '和棋', '和', '红和', '红先和', '紅和', '紅先和', 'draw', 'hòa', 'hoà'],
+}
+
+const resultCodes = new Map(
+  Object.entries(resultSpellings).flatMap(([code, words]) =>
+    [code, ...words].map((word): [string, string] => [word, code]),
+  ),
+)
 
 /** A field's value as people read it: a result in words, everything else as it is. */
 export function showText(value: string, field: string): string {
@@ -142,7 +139,8 @@ export function showText(value: string, field: string): string {
 
 /** A field's value as records keep it: a result as its code, "*" when it says nothing. */
 export function dataText(value: string, field: string): string {
-  return field === 'result' ? (resultCodes.get(value) ?? '*') : value
+  if (field !== 'result') return value
+  return resultCodes.get(value.normalize().toLowerCase()) ?? '*'
 }
 
 /** The tag name of a field: redrating gives RedRating. */

@@ -16,7 +16,7 @@ export function recordMeta({ meta }: Pick<GameRecord, 'meta'>): Record<string, u
 
 /** The verb between the players of a decided game, in whatever words its result is kept. */
 export function resultVerb(result: string): 'redWins' | 'blackWins' | 'draw' | null {
-  switch (dataText(result.trim().replace(/^1\/2$/, '1/2-1/2'), 'result')) {
+  switch (dataText(result.trim(), 'result')) {
     case '1-0':
       return 'redWins'
     case '0-1':
@@ -26,6 +26,13 @@ export function resultVerb(result: string): 'redWins' | 'blackWins' | 'draw' | n
     default:
       return null
   }
+}
+
+/** A result that stands alone: in the user's language where it is known, else as it was written. */
+export function resultText(result: string, t: Translate = translate): string {
+  const verb = resultVerb(result)
+  if (verb) return t(`saveGame.resultWords.${verb}`)
+  return result.trim() === '*' ? '' : result
 }
 
 const WITH_BADGE: readonly unknown[] = ['inaccuracy', 'mistake', 'blunder', 'missed_win']

@@ -1,4 +1,7 @@
 import { expect, it } from 'vitest'
+import { SUPPORTED_LANGUAGES } from '@/core/languages'
+import { recordToInfo } from '@/core/records/recordInfo'
+import { applyLocale, translate } from '@/locales'
 import { readRecordForm, recordFieldsOf } from './recordForm'
 
 it('keeps what the form doesn’t know of', () => {
@@ -29,3 +32,16 @@ it('takes tags apart at commas and blanks of every kind', () => {
     tags: ['one', 'two', 'three', 'four'],
   })
 })
+
+it.each(SUPPORTED_LANGUAGES)(
+  'speaks of results in words that are understood again: %s',
+  (locale) => {
+    applyLocale(locale)
+    for (const result of ['1-0', '0-1', '1/2-1/2']) {
+      const form = readRecordForm({ result }, '')
+      expect(translate('saveGame.resultPlaceholder')).toContain(form.result)
+      expect(recordToInfo({ result: form.result })).toEqual({ result })
+      expect(recordFieldsOf(form, { result })).toMatchObject({ result })
+    }
+  },
+)

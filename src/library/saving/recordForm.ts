@@ -4,6 +4,7 @@ import type {
   RecordMeta,
   RecordVisibility,
 } from '@/core/records/gameRecord'
+import { resultText } from '../items/recordItem'
 
 /** What is known of a game before it is saved. */
 export type RecordInfo = Partial<
@@ -37,7 +38,7 @@ export function readRecordForm(info: RecordInfo | null, untitled: string): Recor
     title: info?.title || untitled,
     red: info?.red_player ?? '',
     black: info?.black_player ?? '',
-    result: info?.result ?? '',
+    result: resultText(info?.result ?? ''),
     tags: tagsText(info),
     visibility: info?.visibility ?? 'private',
     details: {
@@ -60,11 +61,17 @@ export function recordFieldsOf(form: RecordForm, info: RecordInfo | null) {
     title: form.title || null,
     red_player: form.red || null,
     black_player: form.black || null,
-    result: form.result || null,
+    result: readResult(form, info) || null,
     tags: readTags(form, info),
     visibility: form.visibility,
     meta: writeDetails(form, info?.meta),
   } satisfies RecordFields
+}
+
+/** A result that nobody touched stays as its file wrote it. */
+function readResult({ result }: RecordForm, info: RecordInfo | null): string {
+  const kept = info?.result ?? ''
+  return result === resultText(kept) ? kept : result
 }
 
 /** Tags that nobody touched stay as they are: one of another program may hold a blank. */

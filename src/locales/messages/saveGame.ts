@@ -36,6 +36,11 @@ export const saveGame = {
     'e.g. Red wins / Black wins / Draw',
     'ví dụ: Đỏ thắng / Đen thắng / Hòa',
   ],
+  resultWords: {
+    redWins: ['红胜', '紅勝', 'Red wins', 'Đỏ thắng'],
+    blackWins: ['黑胜', '黑勝', 'Black wins', 'Đen thắng'],
+    draw: ['和棋', '和棋', 'Draw', 'Hòa'],
+  },
   tags: ['标签', '標籤', 'Tags', 'Nhãn'],
   tagsPlaceholder: [
     '多个标签用逗号分隔',
