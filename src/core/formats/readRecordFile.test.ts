@@ -51,7 +51,7 @@ it('reads all games of a PGN, each with its own notes and names', async () => {
     `[Game "Chinese Chess"]\n[Event "1"]\n\n1. 炮二平五 ${quoted} 马8进7 {last} 1-0`,
     `[Event "2"]\n[Red "A"]\n\n${quoted} 1. 兵七进一 [%eval 1] 卒7进1 [%eval 2] *`,
     `[Event "3"]\n[FEN "${position}"]`,
-    `[Event "4"]\r\n[FEN "${position}"]\r\n\r\n1. 车四进九 1-0`,
+    `[event "4"]\r\n[fen "${position}"]\r\n\r\n1. 车四进九 1-0`,
     '[Event "5"]\n\n1. e4 e5 1-0',
   ]
   const read = await readRecordFile(file('a.pgn', games.join('\n\n')))

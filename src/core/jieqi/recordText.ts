@@ -34,13 +34,13 @@ const MOVE = /[a-i]\d-?[a-i]\d/gi
 export function parseJieqiPgn(text: string): JieqiRecord | null {
   const pieces = readPgnPieces(text)
   const tags = readTags(pieces)
-  if (!namesJieqi(tags) && !isJieqiDealFen(tags.get('FEN') ?? '')) return null
+  if (!namesJieqi(tags) && !isJieqiDealFen(tags.get('fen') ?? '')) return null
 
-  const root = tags.get('JieqiRoot')
-  const unknown = tags.get('JieqiUnknown')?.split(/\s+/).filter(Boolean)
+  const root = tags.get('jieqiroot')
+  const unknown = tags.get('jieqiunknown')?.split(/\s+/).filter(Boolean)
   const { moves, comments } = readLine(pieces)
   return {
-    node: stepListToNode(tags.get('FEN') || defaultFen, moves, comments),
+    node: stepListToNode(tags.get('fen') || defaultFen, moves, comments),
     meta: {
       variant: 'jieqi',
       jieqi: {
@@ -78,7 +78,7 @@ export function isJieqiDealFen(fen: string): boolean {
 }
 
 function namesJieqi(tags: ReadonlyMap<string, string>): boolean {
-  return tags.get('Variant')?.trim().toLowerCase() === 'jieqi'
+  return tags.get('variant')?.trim().toLowerCase() === 'jieqi'
 }
 
 function readLine(pieces: readonly PgnPiece[]): { moves: string[]; comments: string[] } {

@@ -17,6 +17,7 @@ it.each([
   ['one.pgn', PGN, true],
   ['variations.pgn', `${PGN} (1. H2-D2)`, false],
   ['several.PGN', `${PGN}\n\n${PGN}`, false],
+  ['lower case.pgn', `${PGN}\n\n${PGN.toLowerCase()}`, false],
   ['notes.txt', PGN, false],
   ['book.cbl', book(2), true],
 ])('writes back only what it reads whole: %s', async (name, content, writableFormat) => {

@@ -89,7 +89,9 @@ async function isWritable(file: File, read: ReadRecord): Promise<boolean> {
 
 /** Other games and variations of a PGN aren't read, so they would be lost. */
 function holdsOneLine(text: string): boolean {
-  const tags = [...text.matchAll(/^\s*\[(Event|Game|FEN|Result)\s/gm)].map(([, name]) => name)
+  const tags = [...text.matchAll(/^\s*\[(Event|Game|FEN|Result)\s/gim)].map(([, name]) =>
+    name.toLowerCase(),
+  )
   const hasVariations = readPgnPieces(text).some(
     (piece) => piece.kind === 'moves' && piece.text.includes('('),
   )

@@ -11,13 +11,13 @@ const fillers = { ICCS: '.....', WXF: '....', Chinese: '…………' } as const
 
 export function dataToInfo_PGN(text: string): KestruneInfo {
   const tags = readTags(readPgnPieces(text))
-  return collectInfo((key) => tags.get(tagName(key)))
+  return collectInfo((key) => tags.get(tagName(key).toLowerCase()))
 }
 
 /** Reads the main line; variations are left out. */
 export function dataToNode_PGN(text: string): PlainMoveNode {
   const pieces = readPgnPieces(text)
-  const format = readTags(pieces).get('Format')
+  const format = readTags(pieces).get('format')
   return readMainLine(
     pieces,
     format === 'Node' || format === 'ICCS' || format === 'WXF' ? format : 'Chinese',

@@ -8,8 +8,8 @@ export type PgnPiece =
   /** In brackets, but no tag: a remark that is left out. */
   | { kind: 'remark'; text: string }
 
-/** A game has each of these tags once. */
-const HEADING_TAGS: ReadonlySet<string> = new Set(['Game', 'Event', 'FEN'])
+/** A game has each of these tags once. Some programs write them all in lower case. */
+const HEADING_TAGS: ReadonlySet<string> = new Set(['game', 'event', 'fen'])
 
 /** The pieces of the first game in the text. */
 export function readPgnPieces(text: string): PgnPiece[] {
@@ -25,13 +25,14 @@ export function* splitPgnGames(text: string): Generator<PgnPiece[], void> {
   let latest = new Set<string>()
   let movesEnd = 0
   for (const piece of splitPgn(text)) {
-    if (piece.kind === 'tag' && headings.has(piece.name)) {
+    const heading = piece.kind === 'tag' ? piece.name.toLowerCase() : ''
+    if (headings.has(heading)) {
       yield game.splice(0, movesEnd)
       headings = new Set()
     }
     game.push(piece)
     if (piece.kind === 'tag') {
-      if (HEADING_TAGS.has(piece.name)) latest.add(piece.name)
+      if (HEADING_TAGS.has(heading)) latest.add(heading)
     } else if (endsHeader(piece, latest)) {
       headings = new Set([...headings, ...latest])
       latest = new Set()
@@ -43,14 +44,14 @@ export function* splitPgnGames(text: string): Generator<PgnPiece[], void> {
 
 /** A composed position may have no moves: there the empty line ends it. */
 function endsHeader({ text }: PgnPiece, headings: ReadonlySet<string>): boolean {
-  return text.trim() !== '' || (headings.has('FEN') && /\n\s*\n/.test(text))
+  return text.trim() !== '' || (headings.has('fen') && /\n\s*\n/.test(text))
 }
 
-/** The tags by name; a later one replaces an earlier of the same name. */
+/** The tags by name in lower case; a later one replaces an earlier of the same name. */
 export function readTags(pieces: readonly PgnPiece[]): Map<string, string> {
   const tags = new Map<string, string>()
   for (const piece of pieces) {
-    if (piece.kind === 'tag') tags.set(piece.name, piece.value)
+    if (piece.kind === 'tag') tags.set(piece.name.toLowerCase(), piece.value)
   }
   return tags
 }
