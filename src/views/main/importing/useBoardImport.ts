@@ -45,8 +45,8 @@ export function useBoardImport(options: BoardImportOptions) {
   const isTextWanted = ref(false)
   const showLibraryImport = ref(false)
   const libraryImport = shallowRef<LibraryImport>({})
-  /** Moves with every file that is read: an older one comes too late. */
-  let latestFile = 0
+  /** Moves with everything that is brought: a file that is still being read then comes too late. */
+  let latestImport = 0
 
   const books = useBookSession({
     reading: options.reading,
@@ -77,6 +77,7 @@ export function useBoardImport(options: BoardImportOptions) {
   }
 
   async function onImportDialogText(text: string): Promise<void> {
+    latestImport += 1
     const { readText } = await loadReaders()
     const found = readText(text)
     if (!found) return
@@ -113,15 +114,15 @@ export function useBoardImport(options: BoardImportOptions) {
 
   /** A game goes onto the board, a book opens its list, a picture is recognised. */
   async function importBoardFile(file: File): Promise<void> {
-    latestFile += 1
-    const ticket = latestFile
+    latestImport += 1
+    const ticket = latestImport
     const { isImageFile, readFile } = await loadReaders()
     if (isImageFile(file)) {
       await recognizeAndLoad(file)
       return
     }
     const found = await readFile(file)
-    if (found && ticket === latestFile) await takeRecord(found, file)
+    if (found && ticket === latestImport) await takeRecord(found, file)
   }
 
   async function takeRecord(found: ReadRecord, file: File): Promise<void> {
