@@ -159,5 +159,8 @@ test('an analysis goes on after the engine died without a word', async () => {
   })
   await play(page, ['h2e2'])
   await press('Analyze')
+  await expect.poll(() => heard().slice(-2)).toEqual(['h2e2', 'go'])
+  // The screen gives a silent engine half a minute before it takes another.
+  await page.clock.runFor(31_000)
   await page.locator('.thinking .pass:not(.elsewhere)').first().waitFor()
 })

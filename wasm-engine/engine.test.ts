@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { endWhenStuck } from '../tests/support/endWhenStuck'
 import { buildEngine } from './build.mjs'
 import { BUILDS, openEngine } from './nodeEngine.mjs'
 
@@ -10,6 +11,7 @@ let single: Engine
 let fast: Engine
 let multi: Engine
 
+endWhenStuck()
 beforeAll(async () => {
   await buildEngine()
   single = await openEngine(join(BUILDS, 'single'))

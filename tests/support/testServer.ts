@@ -92,6 +92,13 @@ export class TestServer {
     return { status: response.status, ...(await response.json()) }
   }
 
+  /** In the place of the browser's own: what the application sends reaches this server. */
+  readonly fetch = async (address: string, init: RequestInit = {}): Promise<Response> => {
+    const headers = new Headers(init.headers)
+    headers.set('X-Forwarded-For', HOME)
+    return this.app.request(address, { ...init, headers })
+  }
+
   /** The code that was last sent to an address. */
   codeFor(address: string): string {
     const message = this.messages.findLast(({ to }) => to.value === address)

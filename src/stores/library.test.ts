@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeAll, beforeEach, describe, expect, inject, it, onTestFinished, vi } from 'vitest'
+import { afterAll, beforeAll, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { RecordFields } from '@/core/records/gameRecord'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
@@ -17,15 +17,19 @@ import { buildReading } from '@/stores/reading/buildReading'
 import { ensureReadingIndex } from '@/stores/reading/ensureReadingIndex'
 import { listReading } from '@/stores/reading/readingContext'
 import { useRecordChangesStore } from '@/stores/recordChanges'
-import { memoryRecordFiles } from './support/memoryRecordFiles'
-import { PASSWORD, newEmail, readCode } from './support/newAccount'
+import { memoryRecordFiles } from '../../tests/support/memoryRecordFiles'
+import { PASSWORD, TestServer } from '../../tests/support/testServer'
 
 /** The stores of the record library against the real server, without a page around them. */
 
-beforeAll(() => {
-  platform.API_BASE = `${inject('appUrl')}/api`
+let server: TestServer
+
+beforeAll(async () => {
+  server = await TestServer.start()
+  vi.stubGlobal('fetch', server.fetch)
   vi.stubGlobal('localStorage', { getItem: () => null, setItem: () => {}, removeItem: () => {} })
 })
+afterAll(() => server.stop())
 
 beforeEach(async () => {
   setActivePinia(createPinia())
@@ -33,9 +37,9 @@ beforeEach(async () => {
 })
 
 async function signUp(): Promise<LoginReply> {
-  const email = newEmail()
+  const email = `${randomUUID()}@example.org`
   await authApi.sendEmailCode(email, null)
-  const { data: reply } = await authApi.registerEmail(email, readCode(email), PASSWORD, 'Lin')
+  const { data: reply } = await authApi.registerEmail(email, server.codeFor(email), PASSWORD, 'Lin')
   if (!reply.data) throw new Error(`No account: ${reply.msg}`)
   return reply.data
 }
