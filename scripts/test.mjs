@@ -14,14 +14,19 @@ import { exitCode } from './run.mjs'
 const CHECKS = {
   format: ['node_modules/oxfmt/bin/oxfmt', '--check', '.'],
   lint: ['node_modules/oxlint/bin/oxlint', '--deny-warnings'],
-  types: ['node_modules/vue-tsc/bin/vue-tsc.js', '--noEmit'],
   floors: ['scripts/floors.mjs'],
 }
 
+/** Slower than the others, so the unit tests run beside it. It goes on from what it found the last time. */
+const TYPES = ['node_modules/vue-tsc/bin/vue-tsc.js', '--noEmit', '--incremental']
+const KNOWN_TYPES = ['--tsBuildInfoFile', '.cache/types.tsbuildinfo']
+
 ensureInstalled()
+const types = check('types', [...TYPES, ...KNOWN_TYPES])
 const counts = [
   ...(await Promise.all(Object.entries(CHECKS).map(([name, args]) => check(name, args)))),
   await tests('unit'),
+  await types,
   ensureChromium() ? await tests('browser') : { passed: 0, failed: 1 },
 ]
 const passed = counts.reduce((sum, count) => sum + count.passed, 0)

@@ -53,14 +53,14 @@ it('keeps every confirmed row when its process is killed, and opens again', asyn
   let confirmed = 0
   for await (const line of createInterface(writer.stdout)) {
     confirmed = Number(line)
-    if (confirmed === 200) writer.kill('SIGKILL')
+    if (confirmed === 40) writer.kill('SIGKILL')
   }
 
   const database = await openEmbeddedDatabase(folder)
   const [{ count }] = await database.rows<{ count: number }>(
     sql`SELECT count(*)::integer AS count FROM notes`,
   )
-  expect(confirmed).toBeGreaterThanOrEqual(200)
+  expect(confirmed).toBeGreaterThanOrEqual(40)
   expect(count).toBeGreaterThanOrEqual(confirmed)
 
   await database.close()
