@@ -42,3 +42,20 @@ export function readStoredJson(key: string): unknown {
 export function writeStoredJson(key: string, value: unknown): boolean {
   return writeStoredText(key, JSON.stringify(value))
 }
+
+/** A sign-in changes several keys, and each of them comes as an event of its own. */
+const FOLLOW_DELAY_MS = 50
+
+/** Calls when other pages may have changed what is stored. */
+export function watchOtherPages(follow: () => void): void {
+  if (typeof window === 'undefined') return
+  let timer: ReturnType<typeof setTimeout> | undefined
+  window.addEventListener('storage', () => {
+    clearTimeout(timer)
+    timer = setTimeout(follow, FOLLOW_DELAY_MS)
+  })
+  // A page that the browser kept while another was open has missed the events.
+  window.addEventListener('pageshow', ({ persisted }) => {
+    if (persisted) follow()
+  })
+}

@@ -6,6 +6,7 @@ import {
   readStoredJson,
   readStoredText,
   removeStored,
+  watchOtherPages,
   writeStoredJson,
   writeStoredText,
 } from '@/services/keyValueStorage'
@@ -14,7 +15,6 @@ import { type TokenReply, provideSession } from '@/services/session'
 const ACCESS_TOKEN_KEY = 'access_token'
 const REFRESH_TOKEN_KEY = 'refresh_token'
 const USER_KEY = 'user_info'
-const FOLLOW_DELAY_MS = 50
 
 /** The signed-in user and the tokens of the session, kept over reloads. */
 export const useAuthStore = defineStore('auth', () => {
@@ -109,20 +109,6 @@ export const useAuthStore = defineStore('auth', () => {
     expire,
   }
 })
-
-function watchOtherPages(follow: () => void): void {
-  if (typeof window === 'undefined') return
-  let timer: ReturnType<typeof setTimeout> | undefined
-  window.addEventListener('storage', () => {
-    // A sign-in changes several keys, and each of them comes as an event of its own.
-    clearTimeout(timer)
-    timer = setTimeout(follow, FOLLOW_DELAY_MS)
-  })
-  // A page that the browser kept while the login page was open has missed the events.
-  window.addEventListener('pageshow', ({ persisted }) => {
-    if (persisted) follow()
-  })
-}
 
 function readStoredUser(): AuthUser | null {
   const stored = readStoredJson(USER_KEY)

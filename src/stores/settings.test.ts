@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { toSkinDescriptor } from '@/services/skinRecord'
 import { skinsApi } from '@/services/skinsApi'
 import { useSettingsStore } from './settings'
@@ -90,12 +90,15 @@ describe('loading', () => {
     ['a lost piece size', { ...ui, pieceScaleRate: null }, { pieceScaleRate: 100 }, false],
   ])('repairs %s', (_, stored, expected, writeBack) => {
     const { settings, changed } = loadStored({
-      thinking_settings: { enable_hint: false, chessdb: null },
+      thinking_settings: { enable_hint: false, chessdb: null, book: { max_ply: 8 } },
       ui_settings: stored,
     })
     expect(settings.uiSettings).toMatchObject(expected)
     expect(settings.uiSettings).not.toHaveProperty('pureMode')
-    expect(settings.thinkingSettings.chessdb.query).toBe(true)
+    expect(settings.thinkingSettings).toMatchObject({
+      chessdb: { query: true },
+      book: { max_ply: 8, min_games: 0 },
+    })
     expect(changed).toBe(writeBack)
   })
 
@@ -104,6 +107,80 @@ describe('loading', () => {
     settings.save()
     const stored = JSON.parse(localStorage.getItem(KEY) ?? '')
     expect(stored).toMatchObject({ ui_settings: { later: 7 }, auto_analyze_scope: 'all' })
+  })
+})
+
+describe('with other pages open', () => {
+  const stored = () => JSON.parse(localStorage.getItem(KEY) ?? '')
+  /** Another page changes what is stored, and this one may hear of it. */
+  function changeElsewhere(change: (settings: ReturnType<typeof stored>) => void, heard = true) {
+    const settings = stored()
+    change(settings)
+    localStorage.setItem(KEY, JSON.stringify(settings))
+    if (!heard) return
+    window.dispatchEvent(new StorageEvent('storage', { key: KEY }))
+    vi.advanceTimersByTime(100)
+  }
+
+  let settings: ReturnType<typeof useSettingsStore>
+  beforeEach(() => {
+    vi.useFakeTimers()
+    settings = useSettingsStore()
+    settings.load()
+    settings.save()
+  })
+  afterEach(() => void vi.useRealTimers())
+
+  it('stores only what was changed here', () => {
+    changeElsewhere(({ engine_settings, thinking_settings, ui_settings }) => {
+      engine_settings['Skill Level'] = 0
+      thinking_settings.chessdb.disable_ply = 20
+      ui_settings.boardCrop.slate = 'original'
+    }, false)
+    settings.uiSettings.playSound = false
+    settings.thinkingSettings.chessdb.always_use_egtb = false
+    settings.setBoardCrop({ name: 'paper' }, 'original')
+    settings.markChanged()
+    expect(stored()).toMatchObject({
+      engine_settings: { 'Skill Level': 0 },
+      thinking_settings: { chessdb: { disable_ply: 20, always_use_egtb: false } },
+      ui_settings: { playSound: false, boardCrop: { slate: 'original', paper: 'original' } },
+    })
+    settings.setBoardCrop({ name: 'paper' }, 'crop')
+    settings.save()
+    expect(stored().ui_settings.boardCrop).toEqual({ slate: 'original' })
+  })
+
+  it('takes over what they changed, but neither a change under way nor how their window is used', () => {
+    const { chessdb } = settings.thinkingSettings
+    settings.uiSettings.pieceScaleRate = 110
+    changeElsewhere(({ engine_settings, thinking_settings, ui_settings }) => {
+      engine_settings['Skill Level'] = 0
+      thinking_settings.chessdb.disable_ply = 20
+      Object.assign(ui_settings, { pieceScaleRate: 90, displayMode: 'play', playSound: false })
+    })
+    expect(settings.engineSettings['Skill Level']).toBe(0)
+    expect(chessdb.disable_ply).toBe(20)
+    expect(settings.uiSettings).toMatchObject({
+      pieceScaleRate: 110,
+      displayMode: 'analyze',
+      playSound: false,
+    })
+    expect([settings.revision, settings.engineRevision]).toEqual([1, 1])
+    settings.save()
+    expect(stored().ui_settings).toMatchObject({ pieceScaleRate: 110, displayMode: 'play' })
+  })
+
+  it('leaves the engine to an analysis that has it on other settings, until it ends', () => {
+    const own = { Threads: settings.engineSettings.Threads }
+    settings.holdEngineSettings(own)
+    settings.engineSettings.Threads = 7
+    changeElsewhere(({ engine_settings }) => Object.assign(engine_settings, { Threads: 3 }))
+    settings.save()
+    expect([settings.engineSettings.Threads, stored().engine_settings.Threads]).toEqual([7, 3])
+    Object.assign(settings.engineSettings, own)
+    settings.holdEngineSettings(null)
+    expect(settings.engineSettings.Threads).toBe(3)
   })
 })
 

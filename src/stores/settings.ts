@@ -1,9 +1,9 @@
 import { showToast } from 'vant'
 import { defineStore } from 'pinia'
 import { reactive, ref } from 'vue'
-import { isJsonObject } from '@/core/records/jsonValue'
+import { cloneJson, isJsonObject } from '@/core/records/jsonValue'
 import { applyLocale, translate } from '@/locales'
-import { readStoredJson, writeStoredJson } from '@/services/keyValueStorage'
+import { readStoredJson, watchOtherPages, writeStoredJson } from '@/services/keyValueStorage'
 import {
   type SkinDescriptor,
   type SkinType,
@@ -21,6 +21,7 @@ import {
   defaultThinkingSettings,
   defaultUiSettings,
 } from './settings/defaults'
+import { WINDOW_SETTINGS, isSameJson, joinChanges } from './settings/joinChanges'
 import { detectBrowserLanguage } from './settings/languages'
 import {
   type PersistedSettings,
@@ -38,6 +39,9 @@ export const useSettingsStore = defineStore('settings', () => {
   const engineRevision = ref(0)
   /** The user's own values, while an analysis has the engine on others. */
   let heldEngineSettings: Partial<EngineSettings> | null = null
+  /** As this page has read or stored them last: whatever differs was changed here. */
+  let known: PersistedSettings | null = null
+  watchOtherPages(follow)
 
   function persisted(): PersistedSettings {
     return {
@@ -51,10 +55,35 @@ export const useSettingsStore = defineStore('settings', () => {
   /** Whoever changes engine settings for a while names the user's own, which go on being saved; null ends it. */
   function holdEngineSettings(own: Partial<EngineSettings> | null): void {
     heldEngineSettings = own
+    if (!own) follow()
   }
 
+  /** Stores what was changed here and leaves what other pages have changed. */
   function save(): void {
-    writeStoredJson(SETTINGS_KEY, persisted())
+    const own = cloneJson(persisted())
+    const stored = readStored(own)
+    if (writeStoredJson(SETTINGS_KEY, stored ? joinChanges(known, own, stored) : own)) known = own
+  }
+
+  function readStored(own: PersistedSettings): PersistedSettings | null {
+    const stored = readStoredJson(SETTINGS_KEY)
+    return isJsonObject(stored) ? readPersistedSettings(stored, own).settings : null
+  }
+
+  /** Takes over what another page has changed, but for what somebody is changing here at the moment. */
+  function follow(): void {
+    const own = cloneJson(persisted())
+    const stored = readStored(own)
+    if (!stored || !known || heldEngineSettings) return
+    const { ui_settings: ofWindow } = known
+    for (const key of WINDOW_SETTINGS) Object.assign(stored.ui_settings, { [key]: ofWindow[key] })
+    const { settings } = readPersistedSettings(joinChanges(known, own, stored), own)
+    known = stored
+    if (isSameJson(settings, own)) return
+    adopt(settings)
+    if (settings.ui_settings.language !== own.ui_settings.language) ensureLanguage()
+    if (!isSameJson(settings.engine_settings, own.engine_settings)) engineRevision.value += 1
+    revision.value += 1
   }
 
   /** Answers whether the stored form was migrated, so that the caller should save. */
@@ -66,11 +95,20 @@ export const useSettingsStore = defineStore('settings', () => {
     if (droppedEngineKeys.length > 0) {
       console.warn(`[settings] 丢弃无效的持久化引擎设置键: ${droppedEngineKeys.join(', ')}`)
     }
-    Object.assign(engineSettings, settings.engine_settings)
-    Object.assign(thinkingSettings, settings.thinking_settings)
-    Object.assign(uiSettings, settings.ui_settings)
-    autoAnalyzeScope.value = settings.auto_analyze_scope
+    adopt(settings)
+    known = cloneJson(persisted())
     return changed
+  }
+
+  /** Screens hold the groups of settings themselves, so these stay the objects that they are. */
+  function adopt(settings: PersistedSettings): void {
+    const { chessdb, book, ...thinking } = settings.thinking_settings
+    assignChanged(engineSettings, settings.engine_settings)
+    assignChanged(thinkingSettings, thinking)
+    assignChanged(thinkingSettings.chessdb, chessdb)
+    assignChanged(thinkingSettings.book, book)
+    assignChanged(uiSettings, settings.ui_settings)
+    autoAnalyzeScope.value = settings.auto_analyze_scope
   }
 
   function markChanged(engineToo = false): void {
@@ -160,6 +198,14 @@ export const useSettingsStore = defineStore('settings', () => {
     refreshCurrentSkinInfo,
   }
 })
+
+/** A skin that is assigned anew has the boards load their pictures again, also when it is the same. */
+function assignChanged<Settings extends object>(target: Settings, source: Partial<Settings>): void {
+  const changed = Object.entries(source).filter(
+    ([key, value]) => !isSameJson(value, Reflect.get(target, key)),
+  )
+  Object.assign(target, Object.fromEntries(changed))
+}
 
 export function boardCropKey(skin: Pick<SkinDescriptor, 'name'> | null): string {
   return skin?.name ? String(skin.name) : ''

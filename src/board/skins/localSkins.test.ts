@@ -87,3 +87,14 @@ test('a changed skin that is in use changes the board, and deleting it brings th
   expect(uiSettings.boardSkin.name).toBe('default')
   expect(localSkins.skins).toMatchObject([{ title: 'pieces', pairId: null }])
 })
+
+test('a skin that another page brought and chose is fetched', async () => {
+  const { uiSettings } = useSettingsStore()
+  const localSkins = useLocalSkinsStore()
+  await localSkins.start()
+  const foreign = skin('foreign')
+  await localSkinDb.save(foreign, new Map())
+  uiSettings.boardSkin = toSkinDescriptor(localSkinDescriptor(foreign))
+  await vi.waitFor(() => expect(localSkins.byId(foreign.id)).not.toBeNull())
+  expect(localSkinDb.isPrepared(foreign.id)).toBe(true)
+})

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { provideLocalSkinUrls } from '@/services/platform/localSkinUrls'
 import {
   type SkinRecord,
@@ -115,6 +115,17 @@ export const useLocalSkinsStore = defineStore('localSkins', () => {
 
   const chosenId = (type: SkinType) => localSkinIdOf(uiSettings[skinSettingKey(type)])
   const isInUse = (id: string) => SKIN_TYPES.some((type) => chosenId(type) === id)
+
+  // Another page may have brought a skin and chosen it.
+  watch(
+    SKIN_TYPES.map((type) => () => chosenId(type)),
+    (ids) => {
+      const isNews = ids.some((id) => id !== null && !localSkinDb.isPrepared(id))
+      if (!loaded.value || !isNews) return
+      starting = null
+      void start()
+    },
+  )
 
   /** Address of a skin's picture. A view that asks for it follows `revision`, if the skin is of this device. */
   function imageUrl(

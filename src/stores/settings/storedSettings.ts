@@ -85,9 +85,13 @@ function readThinkingSettings(stored: unknown, defaults: ThinkingSettings): Thin
   const settings = { ...defaults, ...stored }
   return {
     ...settings,
-    chessdb: isJsonObject(settings.chessdb) ? settings.chessdb : defaults.chessdb,
-    book: isJsonObject(settings.book) ? settings.book : defaults.book,
+    chessdb: withDefaults(settings.chessdb, defaults.chessdb),
+    book: withDefaults(settings.book, defaults.book),
   }
+}
+
+function withDefaults<Group extends object>(stored: unknown, defaults: Group): Group {
+  return isJsonObject(stored) ? { ...defaults, ...stored } : defaults
 }
 
 function readUiSettings(
