@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPage, picture } from './support/app'
+import { currentMove, movesOf, play } from './support/boardPage'
 
 const board = (page: Page) => page.locator('.chess-board')
 const divider = (page: Page, name: string) => page.getByRole('separator', { name }).first()
@@ -38,6 +39,8 @@ test('in windows of any size everything has its place and the board most of it',
     [390, 844, 360],
     [768, 1024, 640],
     [844, 390, 265],
+    [844, 330, 210],
+    [667, 375, 250],
     [1024, 768, 460],
     [1440, 900, 720],
     [2560, 1300, 1080],
@@ -78,4 +81,18 @@ test('columns that were dragged keep their size, until they are reset', async ()
 
   await page.getByRole('button', { name: 'Reset layout' }).click()
   await expect.poll(() => columns(page)).toEqual(untouched)
+})
+
+test('a click beside the words of a move goes there and leaves the columns as they are', async () => {
+  const page = await openPage()
+  await board(page).waitFor()
+  await play(page, ['h2e2', 'h9g7', 'h0g2'])
+  await expect.poll(() => currentMove(page).textContent()).toContain('N2+3')
+  const before = await columns(page)
+  const row = movesOf(page).first()
+  const { width, height } = await boxOf(row)
+  await row.click({ position: { x: 0.8 * width, y: height / 2 } })
+  await expect.poll(() => currentMove(page).textContent()).toContain('C2=5')
+  expect(await columns(page)).toEqual(before)
+  expect((await boxOf(row)).width).toBe(width)
 })

@@ -127,7 +127,6 @@ export const GRAPH_ROW = SCORE_GRAPH_HEIGHT + GRAPH_GAP
 const LEFT_COLUMN_MAX = 420
 const LEFT_COLUMN_DEFAULT = 280
 const LEFT_COLUMN_DEFAULT_SHARE = 0.27
-const BOARD_MIN = 240
 const BOARD_MIN_CAP = 320
 /** How much of the board another arrangement of the columns may cost. */
 const FAIR_BOARD = 0.9
@@ -135,6 +134,7 @@ const FAIR_BOARD = 0.9
 /** What a wide window has for a board between its columns. Widths of boards include the evaluation bar. */
 export interface WorkspaceRoom {
   isAnalysis: boolean
+  isVertical: boolean
   /** For all columns together. */
   displayWidth: number
   columnHeight: number
@@ -170,7 +170,9 @@ export function solveDesktopWorkspace(room: WorkspaceRoom, graphRow: number): De
   const { displayWidth, boardHeight, boardFactor } = room
   const widthFor = (height: number) => (Math.max(0, height) / BOARD_ASPECT) * boardFactor
 
-  const boardMin = clamp(boardHeight / BOARD_ASPECT, BOARD_MIN, BOARD_MIN_CAP) * boardFactor
+  const besidePanels = Math.max(0, displayWidth - SIDE_COLUMN_MIN - DIVIDER_WIDTH)
+  const usualMin = Math.min(widthFor(boardHeight), BOARD_MIN_CAP * boardFactor)
+  const boardMin = Math.min(usualMin, besidePanels)
   const aboveGraph = widthFor(boardHeight - graphRow)
   const heightLimit = aboveGraph < boardMin ? widthFor(boardHeight) : aboveGraph
 
@@ -181,21 +183,20 @@ export function solveDesktopWorkspace(room: WorkspaceRoom, graphRow: number): De
     )
   const besideOneColumn = widestBoard(0, 1)
   const fairBoard = Math.max(boardMin, FAIR_BOARD * besideOneColumn)
-  const isDesktopWorkspace =
-    room.isAnalysis &&
-    besideOneColumn >= boardMin &&
-    besideOneColumn >= FAIR_BOARD * room.stackedBoardWidth
+  // In a low window, as that of a zoomed laptop, both are small and the larger one wins. An upright phone gets that
+  // low only while its keyboard is open, and keeps its panels where they are.
+  const isFair =
+    besideOneColumn < usualMin
+      ? !room.isVertical && besideOneColumn >= room.stackedBoardWidth
+      : besideOneColumn >= FAIR_BOARD * room.stackedBoardWidth
+  const isDesktopWorkspace = room.isAnalysis && besideOneColumn > 0 && isFair
 
   const leftMax = Math.min(
     LEFT_COLUMN_MAX,
     displayWidth - fairBoard - SIDE_COLUMN_MIN - 2 * DIVIDER_WIDTH,
   )
   const wishedLeft = clamp(wishedLeftWidth(room), SIDE_COLUMN_MIN, leftMax)
-  const isCenter =
-    room.placement === 'center' &&
-    isDesktopWorkspace &&
-    leftMax >= SIDE_COLUMN_MIN &&
-    widestBoard(wishedLeft, 2) >= fairBoard
+  const isCenter = room.placement === 'center' && isDesktopWorkspace && leftMax >= SIDE_COLUMN_MIN
 
   const leftWidth = isCenter ? wishedLeft : 0
   const boardMax = Math.max(boardMin, widestBoard(leftWidth, isCenter ? 2 : 1))

@@ -67,6 +67,26 @@ test.each([
     },
   ],
   [
+    'the same with the evaluation bar beside the board',
+    { windowWidth: 1024, windowHeight: 768, evalBar: true },
+    { workspacePlacement: 'center', workspaceRightWidth: close(240) },
+  ],
+  [
+    'a phone on its side',
+    { windowWidth: 844, windowHeight: 330 },
+    { isDesktopWorkspace: true, toolBoardStyle: { width: '213.64px' } },
+  ],
+  [
+    'a small window at twice its size',
+    { windowWidth: 512, windowHeight: 384 },
+    { isDesktopWorkspace: true, toolBoardStyle: { width: '251.76px' } },
+  ],
+  [
+    'an upright phone with its keyboard open',
+    { windowWidth: 375, windowHeight: 407 },
+    { isDesktopWorkspace: false },
+  ],
+  [
     'an upright phone',
     { windowWidth: 390, windowHeight: 844 },
     { isDesktopWorkspace: false, stackedAnalysis: true, toolBoardStyle: { width: '98.000%' } },

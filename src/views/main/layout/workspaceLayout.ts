@@ -106,6 +106,7 @@ function workspaceRoom(
   const columnHeight = frame.workspaceHeight - UNDER_COLUMNS - input.boardStrips
   return {
     isAnalysis,
+    isVertical: frame.isVertical,
     displayWidth,
     columnHeight,
     boardHeight: columnHeight - NAVIGATION_HEIGHT,
