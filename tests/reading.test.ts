@@ -19,6 +19,16 @@ test('leafs through a book as fast as one taps, and never shows another game', a
   await bar(page, '31/300').getByText('Round 31').waitFor()
   await expect.poll(() => page.locator('textarea').inputValue()).toBe('This is game 31')
   await picture(page, 'reading')
+
+  // The signs stand close together, and a press beside one still means it.
+  const sign = await page.getByRole('button', { name: 'Previous game' }).evaluate((button) => {
+    const range = document.createRange()
+    range.selectNodeContents(button)
+    const { x, y, width, height } = range.getBoundingClientRect()
+    return { x: x + width / 2, y: y + height / 2 }
+  })
+  await page.mouse.click(sign.x + 6, sign.y)
+  await bar(page, '30/300').getByText('Round 30').waitFor()
 })
 
 test('goes on from the contents, past a game that is gone, and back to the place in the list', async () => {

@@ -286,8 +286,18 @@ export const analysisScreen = {
     ],
   },
   steps: {
-    start: ['回到开头', '回到開頭', 'To the start', 'Về đầu'],
-    end: ['到末尾', '到末尾', 'To the end', 'Đến cuối'],
+    start: [
+      '上一处变着或开头',
+      '上一處變著或開頭',
+      'Previous variation or start',
+      'Biến trước hoặc đầu ván',
+    ],
+    end: [
+      '下一处变着或末尾',
+      '下一處變著或末尾',
+      'Next variation or end',
+      'Biến sau hoặc cuối ván',
+    ],
   },
   moveList: {
     startPos: ['初始局面', '初始局面', 'Start', 'Thế ban đầu'],

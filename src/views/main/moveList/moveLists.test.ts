@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import { createApp, h } from 'vue'
+import { showComponent } from '../../../../tests/support/showComponent'
 import type { MoveEntry } from '@/analysis/moveEntry'
 import { Xiangqi } from '@/core/game/xiangqi'
 import { i18n } from '@/locales'
@@ -64,3 +65,35 @@ test.each(['one column', 'two columns'] as const)(
     expect(host.querySelectorAll('li').length).toBeLessThan(100)
   },
 )
+
+test('back at the first move, the list comes to rest on the start before it', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const moves = playedGame(20)
+  const { find, update } = showComponent(MoveList, {
+    moves,
+    currentMoveId: moves[19].moveId,
+    badgeKind: () => null,
+    badgeText: () => '',
+  })
+  const rows = find('.rows')
+  giveHeights(rows)
+  await update({ currentMoveId: moves[0].moveId })
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(rows.scrollTop).toBe(0)
+})
+
+/** The test's page has no layout. */
+function giveHeights(list: HTMLElement) {
+  const rowHeight = 26
+  const placeOf = (row: HTMLElement) => [...list.querySelectorAll('.row')].indexOf(row)
+  vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(rowHeight)
+  vi.spyOn(HTMLElement.prototype, 'offsetTop', 'get').mockImplementation(function (
+    this: HTMLElement,
+  ) {
+    return placeOf(this) * rowHeight
+  })
+  vi.spyOn(list, 'clientHeight', 'get').mockReturnValue(10 * rowHeight)
+  vi.spyOn(list, 'scrollHeight', 'get').mockReturnValue(21 * rowHeight)
+  onTestFinished(() => void vi.restoreAllMocks())
+}

@@ -115,6 +115,7 @@ export function useCurrentRow(
 /** Where the box must be scrolled to for the row to stand in its middle, below whole rows. */
 function middleOf(box: HTMLElement, row: HTMLElement): number {
   const middle = row.offsetTop - (box.clientHeight - row.offsetHeight) / 2
+  if (middle <= 0) return 0
   const first = [...box.querySelectorAll('li')].find(({ offsetTop }) => offsetTop >= middle)
   return clamp(first?.offsetTop ?? middle, 0, box.scrollHeight - box.clientHeight)
 }
