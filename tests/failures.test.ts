@@ -31,6 +31,23 @@ test('who declines to reload a page without its first screen can still do it lat
   await page.getByRole('heading', { name: 'Settings' }).waitFor()
 })
 
+test('a board without its pictures says so until they come', async () => {
+  const page = await openPage({ path: 'about:blank' })
+  const pictures = /\/skins\/.*\.(png|webp)/
+  let tries = 0
+  await page.route(pictures, async (route) => {
+    if (route.request().url().includes('/piece/default-v1/ba.')) tries += 1
+    await route.abort()
+  })
+  await page.goto('/')
+  await expect.poll(() => tries).toBe(2)
+  const notice = page.getByText('Loading resources, please wait')
+  expect(await notice.isVisible()).toBe(true)
+
+  await page.unroute(pictures)
+  await notice.waitFor({ state: 'hidden' })
+})
+
 /** An automated browser reports nothing, so this one passes for a visitor's. */
 async function openAsVisitor(): Promise<{ page: Page; reports: Record<string, unknown>[] }> {
   const page = await openPage({

@@ -27,13 +27,10 @@ export interface BoardImageRequest {
   covered: boolean
 }
 
-export interface LoadedImages {
-  images: Map<string, Picture>
+export interface LoadedBoard {
+  images: BoardImages
   /** Some picture is the placeholder. */
   incomplete: boolean
-}
-
-export interface LoadedBoard extends LoadedImages {
   /** Address of the board's picture when it is the skin's own. */
   boardContentUrl: string | null
 }
@@ -99,18 +96,23 @@ export async function loadBoardImages(
   return { images, incomplete, boardContentUrl: isOwnBoard ? source.url : null }
 }
 
-/** What a board shows only once something has happened on it. */
+/**
+ * What a board shows only once something has happened on it, each picture as soon as it is there. Answers whether one
+ * is the placeholder.
+ */
 export async function loadBoardMarks(
   skin: SkinDescriptor,
-  isCurrent: () => boolean,
-): Promise<LoadedImages | null> {
-  const images = new Map<string, Picture>()
+  show: (images: BoardImages) => void,
+): Promise<boolean> {
   const loadMark = async (name: BoardAssetName) => {
+    const images = new Map<string, Picture>()
     const loaded = await tryLoad(boardSource(skin, name))
     if (loaded) images.set(name, loaded.image)
+    const isMissing = fillMissing(images, [name])
+    show(images)
+    return isMissing
   }
-  await Promise.all(MARKS.map(loadMark))
-  return isCurrent() ? { images, incomplete: fillMissing(images, MARKS) } : null
+  return (await Promise.all(MARKS.map(loadMark))).includes(true)
 }
 
 /** Answers whether something was missing. */

@@ -49,6 +49,8 @@ export interface ChessBoardEvents {
   editBoard: [fen: string]
   /** After every load of pictures, also one with failures. */
   resourceReady: []
+  /** The board or some piece can't be seen, or can be again. */
+  incomplete: [isIncomplete: boolean]
   classificationClick: []
   'board-menu': [place: MenuPlace]
   visibleBoard: [visible: VisibleBoard]

@@ -73,6 +73,7 @@ test('without a network the board gets ready, tries five more times and then wai
   await settle()
   expect(onReady).toHaveBeenCalledOnce()
   expect(images.imgResources.value.get('K')).toBe(placeholderImage())
+  expect(images.incomplete.value).toBe(true)
 
   for (const [retry, seconds] of [3, 6, 9, 12, 15].entries()) {
     await vi.advanceTimersByTimeAsync(seconds * 1000 - 1)
@@ -88,6 +89,18 @@ test('without a network the board gets ready, tries five more times and then wai
   await settle()
   expect(onReady).toHaveBeenCalledTimes(7)
   expect(images.imgResources.value.get('K')).not.toBe(placeholderImage())
+  expect(images.incomplete.value).toBe(false)
+})
+
+test('a mark shows while others are still on their way', async () => {
+  serveAllBut(/never/)
+  const load = loadImage.getMockImplementation()
+  loadImage.mockImplementation((url: string) =>
+    url.includes('board_plain') ? new Promise(() => {}) : load?.(url),
+  )
+  const { sourceOf } = openBoard()
+  await settle()
+  expect(sourceOf('from')).toContain('from')
 })
 
 test('pictures of an earlier skin change nothing when they come late', async () => {

@@ -18,6 +18,8 @@ const RETRY_STEP_MS = 3000
 export function useBoardImages(request: () => BoardImageRequest, onImageReady: () => void) {
   const imgResources = shallowRef<BoardImages>(new Map())
   const imgResourceReady = ref(false)
+  /** The board or some piece is without its picture, and can't be seen. */
+  const incomplete = ref(false)
   const boardContentUrl = shallowRef<string | null>(null)
 
   let imageLoadVersion = 0
@@ -34,16 +36,18 @@ export function useBoardImages(request: () => BoardImageRequest, onImageReady: (
     const board = await loadBoardImages(request(), isCurrent)
     if (!board) return
     add(board.images)
+    incomplete.value = board.incomplete
     boardContentUrl.value = board.boardContentUrl
     imgResourceReady.value = true
     onImageReady()
 
     await idleMoment()
     if (!isCurrent()) return
-    const marks = await loadBoardMarks(request().boardSkin, isCurrent)
-    if (!marks) return
-    add(marks.images)
-    imagesMissing = board.incomplete || marks.incomplete
+    const isMarkMissing = await loadBoardMarks(request().boardSkin, (marks) => {
+      if (isCurrent()) add(marks)
+    })
+    if (!isCurrent()) return
+    imagesMissing = board.incomplete || isMarkMissing
     clearTimeout(imageRetryTimer)
     if (imagesMissing) {
       imageRetryTimer = setTimeout(retryMissingImages, RETRY_STEP_MS * (imageRetries + 1))
@@ -86,6 +90,7 @@ export function useBoardImages(request: () => BoardImageRequest, onImageReady: (
   return {
     imgResources,
     imgResourceReady,
+    incomplete,
     boardContentUrl,
     loadImageResources,
     reloadImageResources,

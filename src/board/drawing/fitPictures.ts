@@ -36,9 +36,14 @@ function isMark(name: string): boolean {
   return BOARD_ASSET_NAMES.some((mark) => mark === name)
 }
 
+/** Pictures come one after the other, and each that comes has all of them fitted anew. */
+const fitted = new WeakMap<Picture, HTMLCanvasElement>()
+
 function shrink(image: Picture, width: number): Picture {
   const own = pictureSize(image)
   if (width < 1 || width >= own.width) return image
+  const known = fitted.get(image)
+  if (known?.width === width) return known
   const canvas = document.createElement('canvas')
   canvas.width = width
   canvas.height = Math.round((own.height * width) / own.width)
@@ -46,5 +51,6 @@ function shrink(image: Picture, width: number): Picture {
   if (!pen) return image
   pen.imageSmoothingQuality = 'high'
   pen.drawImage(image, 0, 0, canvas.width, canvas.height)
+  fitted.set(image, canvas)
   return canvas
 }

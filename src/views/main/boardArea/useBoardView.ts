@@ -20,6 +20,8 @@ export function useBoardView({ state, getDraft }: BoardViewOptions) {
   /** Null before the board is drawn. */
   const boardVisible = shallowRef<VisibleBoard | null>(null)
   const resourceReady = ref(false)
+  /** Pictures didn't come, so that there is less to see than there should be. */
+  const boardIncomplete = ref(false)
   /** The first board is on the screen, and the page has time for what nobody misses before. */
   const isSettled = ref(false)
 
@@ -55,6 +57,7 @@ export function useBoardView({ state, getDraft }: BoardViewOptions) {
   return {
     boardVisible,
     resourceReady,
+    boardIncomplete,
     isSettled,
     bindChessBoard,
     showOnBoard,
