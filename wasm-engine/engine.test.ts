@@ -199,6 +199,22 @@ describe('search', () => {
     expect(last?.split(' pv ')[1]?.split(' ')).toHaveLength(2 * found - 1)
   })
 
+  it('names only lines that can be played, also where another thread knows another way', async () => {
+    const position = 'fen 3k2b2/9/3a4b/9/9/4r4/9/4B3B/4AK3/6r2 w'
+    // Every third search came upon such a way.
+    for (let search = 0; search < 20; search++) {
+      await multi.ask(['ucinewgame', 'isready'], 'readyok')
+      for (const line of infoLines(await multi.search(position, 'go nodes 100000'))) {
+        const moves = line.split(' pv ')[1]
+        const replies = await single.ask(
+          [`position ${position} moves ${moves}`, 'isready'],
+          'ready',
+        )
+        expect(replies).toEqual(['readyok'])
+      }
+    }
+  })
+
   it.each([
     ['a mate that the next depths miss', '2bak4/4a4/3P5/1N3r1CR/9/9/9/r1pcpp3/9/4K1n2 w', 500_000],
     ['a win that is far away', 'c3k1b2/5P3/N8/p8/6C2/9/9/c3pp3/4n4/4K4 w', 6_000_000],

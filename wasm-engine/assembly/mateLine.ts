@@ -30,9 +30,10 @@ export function completeMate(index: i32): void {
   playMove(load<u16>(line))
   let length = 1
   while (length < wanted && playKnownMove()) length++
-  if (length > known) store<u16>(line + <usize>(length << 1), 0)
+  const isLonger = length > known
+  if (isLonger) store<u16>(line + <usize>(length << 1), 0)
   for (; length > 0; length--) {
-    if (length > known) store<u16>(line + <usize>((length - 1) << 1), stepAt(height).move)
+    if (isLonger) store<u16>(line + <usize>((length - 1) << 1), stepAt(height).move)
     unmakeMove()
   }
 }
