@@ -78,7 +78,7 @@ test('what went wrong for one side, move by move, until all of it is cleared', a
   await expect.poll(() => currentMove(page)).toContain('P5+1')
 
   await page.getByText('Clear analysis').click()
-  await page.getByRole('button', { name: 'Confirm' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Clear analysis' }).last().click()
   await page.getByText('Analysis records cleared').waitFor()
   expect(await page.getByText('Analysis results').count()).toBe(0)
   await page.keyboard.press('ArrowDown')

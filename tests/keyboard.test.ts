@@ -140,7 +140,7 @@ test('in the library the focus goes from screen to screen, and back to the game 
     .locator('li', { hasText: 'Round 2' })
     .getByRole('button', { name: 'Delete' })
     .press('Enter')
-  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).press('Enter')
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).press('Enter')
   await game('2 Round 1').waitFor()
   await hasFocus(game('2 Round 1'))
 })

@@ -64,7 +64,7 @@ test('a finger takes a move to the end of a long list, and from there away', asy
   await finger.move(await middleOf(page.getByText('Drop here to delete')))
   await page.getByText('Release to delete').waitFor()
   await finger.up()
-  await page.getByRole('button', { name: 'Confirm' }).tap()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).tap()
   await expect.poll(namesNow).toEqual(others)
 })
 

@@ -54,6 +54,6 @@ test('a board of one’s own is made, put right by hand, used, and not left with
   await button('Cancel').click()
   await page.waitForURL(/skins\/edit/)
   await page.goBack()
-  await button('Confirm').click()
+  await button('Discard').click()
   await page.getByRole('button', { name: 'Board skin Garden' }).waitFor()
 })

@@ -50,7 +50,7 @@ test('a mistake becomes a card, through the login page and on without another ta
 
   // One that is gone can be saved again.
   await page.getByRole('button', { name: 'Delete', exact: true }).click()
-  await page.getByRole('dialog').getByRole('button', { name: 'Confirm' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
   await expect.poll(() => cardsOf(account)).toEqual([])
   await page.goBack()
   await saveButton(page, 'Save').waitFor()

@@ -45,8 +45,8 @@ async function offerReload(): Promise<void> {
   const isWanted = await confirmed({
     title: translate('gui.resourceRecovery.title'),
     message: translate('gui.resourceRecovery.message'),
-    confirmButtonText: translate('gui.resourceRecovery.retry'),
-    cancelButtonText: translate('gui.resourceRecovery.cancel'),
+    confirmText: translate('gui.resourceRecovery.retry'),
+    cancelText: translate('gui.resourceRecovery.cancel'),
   })
   dialogOpen = false
   if (!isWanted) {

@@ -16,8 +16,8 @@ async function offerRefresh(updater: FileUpdater): Promise<void> {
   const isWanted = await confirmed({
     title: translate('gui.appUpdate.optionalTitle'),
     message: translate('shellUi.webUpdate.message'),
-    confirmButtonText: translate('shellUi.webUpdate.refreshNow'),
-    cancelButtonText: translate('shellUi.webUpdate.refreshLater'),
+    confirmText: translate('shellUi.webUpdate.refreshNow'),
+    cancelText: translate('shellUi.webUpdate.refreshLater'),
   })
   updater.applyUpdate(isWanted)
   if (!isWanted) showToast(translate('shellUi.webUpdate.nextLaunch'))

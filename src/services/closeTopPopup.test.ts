@@ -7,7 +7,7 @@ it('closes what lies on top, a dialog by its cancel button', () => {
   document.body.innerHTML = `
     <div id="sheet" class="van-overlay" style="z-index: 2001"></div><div class="van-popup"></div>
     <div id="dialog" class="van-overlay" style="z-index: 2003"></div>
-    <div class="van-popup van-dialog"><button id="cancel" class="van-dialog__cancel"></button></div>
+    <div class="van-popup"><button id="cancel" data-cancel></button></div>
     <div id="gone" class="van-overlay" style="z-index: 2005; display: none"></div>
     <div class="van-popup"></div>`
   document.body.addEventListener('click', ({ target }) => {

@@ -4,7 +4,7 @@ import { visiblePopups } from '@/ui/openPopups'
 export function closeTopPopup(): boolean {
   const top = visiblePopups().at(-1)
   if (!top) return false
-  const cancel = top.popup.querySelector<HTMLElement>('.van-dialog__cancel, [data-cancel]')
+  const cancel = top.popup.querySelector<HTMLElement>('[data-cancel]')
   const target = cancel ?? top.veil
   target.click()
   return true

@@ -1,6 +1,6 @@
-import { showConfirmDialog } from 'vant'
 import { translate } from '@/locales'
 import { type LoginTarget, goLogin } from '@/services/loginPage'
+import { confirmed } from '@/ui/confirmed'
 import { useAuthStore } from './auth'
 
 export interface RequireLoginOptions extends LoginTarget {
@@ -23,15 +23,12 @@ async function offerLogin({
   beforeNavigate,
   ...target
 }: RequireLoginOptions): Promise<void> {
-  try {
-    await showConfirmDialog({
-      title: title ?? translate('gui.loginRequired.title'),
-      message: message ?? translate('gui.loginRequired.message'),
-      confirmButtonText: translate('gui.loginRequired.go'),
-    })
-  } catch {
-    return
-  }
+  const isLeaving = await confirmed({
+    title: title ?? translate('gui.loginRequired.title'),
+    message: message ?? translate('gui.loginRequired.message'),
+    confirmText: translate('gui.loginRequired.go'),
+  })
+  if (!isLeaving) return
   await beforeNavigate?.().catch(() => {})
   await goLogin(target)
 }

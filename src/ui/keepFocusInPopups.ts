@@ -16,7 +16,7 @@ export function keepFocusInPopups(): void {
     const top = popups.findLast(({ isClosing }) => !isClosing)
     const hasOpened = top !== undefined && !open.includes(top.popup)
     open = popups.flatMap(({ popup, isClosing }) => (isClosing ? [] : popup))
-    // The kit's dialogs have taken the focus by now.
+    // It may have taken the focus by now.
     if (hasOpened) before.push(top.popup.matches(':focus-within') ? left : document.activeElement)
 
     closeOff(popups, top)
@@ -48,16 +48,7 @@ function closeOff(popups: readonly VeiledPopup[], top: VeiledPopup | undefined):
 /** The popup may have something better to begin with; it says so a moment later. */
 function takeFocus(popup: HTMLElement): void {
   popup.tabIndex = -1
-  nameDialog(popup)
   if (!popup.contains(document.activeElement)) popup.focus({ preventScroll: true })
-}
-
-/** The kit puts a dialog's title where the id of one belongs. */
-function nameDialog(popup: HTMLElement): void {
-  const title = popup.matches('.van-dialog') && popup.getAttribute('aria-labelledby')
-  if (!title) return
-  popup.removeAttribute('aria-labelledby')
-  popup.setAttribute('aria-label', title)
 }
 
 function isFocusLost(): boolean {

@@ -1,10 +1,10 @@
 import { onBeforeUnmount, onDeactivated, onMounted, type Ref, ref } from 'vue'
 import { pushBackHandler } from './backHandlers'
 import { type AnchorBox, type AnchorOptions, anchoredPosition } from './anchoredPosition'
+import { visiblePopups } from './openPopups'
 
 /** What the control kit lays over the page. */
 const LAYERS = '.van-popup, .van-overlay'
-const DIALOG = '.van-dialog'
 
 /** What a popover stands next to: an element, or the place of a press in the window. */
 export type PopoverAnchor = HTMLElement | { x: number; y: number }
@@ -80,7 +80,7 @@ export function useAnchoredPopover(options: AnchoredPopoverOptions) {
 
   /** Escape closes the popover alone, not the screen under it as well. */
   function closeOnEscape(event: KeyboardEvent): void {
-    if (event.key !== 'Escape' || (!overLayers && isDialogOpen())) return
+    if (event.key !== 'Escape' || (!overLayers && visiblePopups().length > 0)) return
     event.preventDefault()
     event.stopImmediatePropagation()
     close()
@@ -121,9 +121,4 @@ function boxOf(anchor: PopoverAnchor | null): AnchorBox | undefined {
   if (!anchor || anchor instanceof HTMLElement) return anchor?.getClientRects()[0]
   const { x, y } = anchor
   return { left: x, top: y, right: x, bottom: y }
-}
-
-/** Closed dialogs stay in the page, hidden. */
-function isDialogOpen(): boolean {
-  return [...document.querySelectorAll(DIALOG)].some((dialog) => dialog.getClientRects().length > 0)
 }

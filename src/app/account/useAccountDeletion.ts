@@ -51,8 +51,8 @@ export function useAccountDeletion() {
     return confirmed({
       title: t('privacyUi.account.confirmTitle'),
       message: t('privacyUi.account.confirmMessage'),
-      confirmButtonText: t('privacyUi.account.confirmButton'),
-      confirmButtonColor: 'var(--danger-text)',
+      confirmText: t('privacyUi.account.confirmButton'),
+      danger: true,
     })
   }
 

@@ -22,7 +22,7 @@ it('greets with a notice once, as plain text, and shows it again when asked', as
   const ended = offer.mock.calls[0][1]()
   await nextTick()
   expect(find('.notes').textContent).toBe('<img src=x> here')
-  find('.van-dialog__confirm').click()
+  find('.primary').click()
   await ended
 
   config.fetchedAt = 2
@@ -30,5 +30,5 @@ it('greets with a notice once, as plain text, and shows it again when asked', as
   expect(offer).toHaveBeenCalledTimes(1)
   useAppUpdateStore().openNoticeDialog()
   await nextTick()
-  expect(find('.van-dialog').style.display).not.toBe('none')
+  expect(find('.form-dialog').style.display).not.toBe('none')
 })

@@ -1,18 +1,18 @@
 // @vitest-environment happy-dom
-import { showConfirmDialog } from 'vant'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { translate } from '@/locales'
 import { platform } from '@/services/platform'
 import { useLocalLibraryStore } from '@/stores/localLibrary'
+import { confirmed } from '@/ui/confirmed'
 import { memoryRecordFiles } from '../../../tests/support/memoryRecordFiles'
 import { showComponent } from '../../../tests/support/showComponent'
 import LocalRecordActions from './LocalRecordActions.vue'
 
-vi.mock('vant', { spy: true })
+vi.mock('@/ui/confirmed', { spy: true })
 
 beforeEach(() => {
   platform.nativeRecordFiles = memoryRecordFiles()
-  vi.mocked(showConfirmDialog).mockResolvedValue('confirm')
+  vi.mocked(confirmed).mockResolvedValue(true)
 })
 afterEach(() => {
   platform.nativeRecordFiles = null

@@ -52,6 +52,8 @@ export function useRecordActions({ t = translate, onDeleted }: RecordActionOptio
     const isAgreed = await confirmed({
       title: t('records.deleteRecordTitle'),
       message: t('records.deleteRecordConfirm', { title: record.title }),
+      confirmText: t('records.delete'),
+      danger: true,
     })
     if (!isAgreed) return
     const { deleted } = await useLibraryStore()

@@ -78,8 +78,8 @@ export function useBookImport(getBook: () => OpenBook & { title: string }) {
       return
     }
     const isLeaving = await confirmed({
-      message: translate('library.importFlow.reopenAfterLogin'),
-      confirmButtonText: translate('library.importFlow.goLogin'),
+      title: translate('library.importFlow.reopenAfterLogin'),
+      confirmText: translate('library.importFlow.goLogin'),
     })
     if (isLeaving) await goLogin({ redirect: '/' })
   }

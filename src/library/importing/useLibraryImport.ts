@@ -158,8 +158,8 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
     }
     const key = pending ? 'reopenAfterLogin' : 'tooManyToKeep'
     const isLeaving = await confirmed({
-      message: translate(`library.importFlow.${key}`),
-      confirmButtonText: translate('library.importFlow.goLogin'),
+      title: translate(`library.importFlow.${key}`),
+      confirmText: translate('library.importFlow.goLogin'),
     })
     if (isLeaving) await goLogin({ redirect: '/' })
   }

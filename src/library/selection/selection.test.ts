@@ -1,16 +1,18 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
-import { showConfirmDialog, showFailToast } from 'vant'
+import { showFailToast } from 'vant'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { ref } from 'vue'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { translate } from '@/locales'
 import { useLibraryStore } from '@/stores/library'
+import { confirmed } from '@/ui/confirmed'
 import { sampleRecord } from '../../../tests/support/sampleRecord'
 import { useBatchRecordActions } from './useBatchRecordActions'
 import { useRecordSelection } from './useRecordSelection'
 
 vi.mock('vant', { spy: true })
+vi.mock('@/ui/confirmed', { spy: true })
 
 const [a, b, c] = ['a', 'b', 'c'].map((id) => sampleRecord({ id }))
 
@@ -59,7 +61,7 @@ test('choosing everything counts only for the selection and the filter that it w
 
 test('what could not be deleted stays chosen', async () => {
   const { selection, batch, chosen, onChanged } = setUp()
-  vi.mocked(showConfirmDialog).mockResolvedValue('confirm')
+  vi.mocked(confirmed).mockResolvedValue(true)
   vi.spyOn(useLibraryStore(), 'deleteRecords').mockResolvedValue({
     deleted: ['a', 'b'],
     failed: ['c'],

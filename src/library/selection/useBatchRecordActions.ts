@@ -96,8 +96,8 @@ export function useBatchRecordActions({
     const isAgreed = await confirmed({
       title: cardText('deleteTitle', { count: records.length }),
       message: cardText('deleteMessage'),
-      confirmButtonText: translate('records.delete'),
-      confirmButtonColor: 'var(--danger-text)',
+      confirmText: translate('records.delete'),
+      danger: true,
     })
     if (isAgreed) await run('delete', () => deleteRecords(records))
   }
@@ -126,7 +126,7 @@ export function useBatchRecordActions({
     const isAgreed = await confirmed({
       title: text('removeTitle', { count }),
       message: text('removeMessage'),
-      confirmButtonText: translate('records.removeFromCollection'),
+      confirmText: translate('records.removeFromCollection'),
     })
     if (!isAgreed) return
     await run('remove', async () => {

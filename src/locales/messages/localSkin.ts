@@ -7,6 +7,7 @@ export const localSkin = {
   create: ['新建皮肤', '新增造型', 'New skin', 'Tạo giao diện'],
   edit: ['编辑', '編輯', 'Edit', 'Sửa'],
   delete: ['删除', '刪除', 'Delete', 'Xóa'],
+  discard: ['放弃', '放棄', 'Discard', 'Bỏ'],
   emptyHint: [
     '支持主流皮肤格式（zip、图片或文件夹），导入后只保存在本机。',
     '支援常見的造型格式（zip、圖片或資料夾），匯入後只儲存在本機。',

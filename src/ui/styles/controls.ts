@@ -1,7 +1,6 @@
 /** Styles of the control kit's parts that the application uses; a test names those that lack. */
 import 'vant/es/action-sheet/style'
 import 'vant/es/button/style'
-import 'vant/es/dialog/style'
 import 'vant/es/field/style'
 import 'vant/es/image-preview/style'
 import 'vant/es/list/style'

@@ -1,7 +1,7 @@
-import { showConfirmDialog } from 'vant'
 import { onActivated, onBeforeUnmount, onMounted, watch } from 'vue'
 import { translate } from '@/locales'
 import { useSettingsStore } from '@/stores/settings'
+import { confirmed } from '@/ui/confirmed'
 import { createInputFocusGuard } from './createInputFocusGuard'
 
 const PAUSE_MS = 500
@@ -38,7 +38,7 @@ export function useFloatSuggestion(options: FloatSuggestionOptions): void {
     timer = setTimeout(maybeSuggestFloatMode, PAUSE_MS)
   }
 
-  function maybeSuggestFloatMode(): void {
+  async function maybeSuggestFloatMode(): Promise<void> {
     const { width, height } = getWindowSize()
     const isSmall = width < MIN_WIDTH || height < MIN_HEIGHT
     if (
@@ -54,7 +54,7 @@ export function useFloatSuggestion(options: FloatSuggestionOptions): void {
       title: translate('gui.displayMode.title'),
       message: translate('gui.displayMode.smallWindowConfirm'),
     }
-    showConfirmDialog(question).then(chooseFloatMode, () => {})
+    if (await confirmed(question)) chooseFloatMode()
   }
 }
 

@@ -1,9 +1,9 @@
-import { showDialog } from 'vant'
 import { computed, ref } from 'vue'
 import { translate } from '@/locales'
 import { usePwaInstallStore } from '@/stores/pwaInstall'
 import { useSettingsStore } from '@/stores/settings'
 import { useStartupPromptsStore } from '@/stores/startupPrompts'
+import { confirmed } from '@/ui/confirmed'
 import type { AnalysisGame } from '../useAnalysisGame'
 import type { DrawerItem } from './drawerItem'
 
@@ -46,9 +46,11 @@ export function useDrawer({ analysis, open }: DrawerOptions) {
       await install.promptInstall()
       return
     }
-    await showDialog({
+    await confirmed({
       title: translate('gui.drawer.install'),
       message: translate('gui.drawer.installGuideIos'),
+      confirmText: translate('gui.notice.ok'),
+      notice: true,
     })
   }
 

@@ -39,7 +39,11 @@ export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
   async function mayDelete(node: MoveTreeNode, move: string): Promise<boolean> {
     const count = node.countNodes() - 1
     if (count === 0) return true
-    return confirmed({ message: translate('gui.deleteMove.confirm', { move, count }) })
+    return confirmed({
+      title: translate('gui.deleteMove.confirm', { move, count }),
+      confirmText: translate('records.delete'),
+      danger: true,
+    })
   }
 
   function doDeleteMove(node: MoveTreeNode): void {

@@ -54,6 +54,7 @@ export function useIncomingFiles(options: IncomingFilesOptions): {
         (await confirmed({
           title: translate('library.openFile'),
           message: translate('library.replaceBoard'),
+          confirmText: translate('library.open'),
         }))
       if (isWanted) await options.openFiles([file])
     } catch (error) {

@@ -1,4 +1,4 @@
-import { h, nextTick, onActivated, onDeactivated, watch } from 'vue'
+import { nextTick, onActivated, onDeactivated, watch } from 'vue'
 import { classifyPasteEvent, needsPasteConfirm } from '@/library/importing/pastedImage'
 import { createPasteDebouncer } from '@/library/importing/createPasteDebouncer'
 import { translate } from '@/locales'
@@ -61,17 +61,13 @@ export function usePastedImages({ hasMoves, recognizeAndLoad }: PastedImagesOpti
 }
 
 async function confirmPastedImage(image: Blob): Promise<boolean> {
-  const src = URL.createObjectURL(image)
-  const style = { display: 'block', maxWidth: '100%', maxHeight: '36vh', margin: '0 auto 12px' }
-  const message = () => [
-    h('img', { src, alt: '', style }),
-    translate('gui.recognize.pasteConfirmMessage'),
-  ]
+  const picture = URL.createObjectURL(image)
   const isWanted = await confirmed({
     title: translate('gui.recognize.pasteConfirmTitle'),
-    message,
-    confirmButtonText: translate('gui.recognize.pasteConfirm'),
+    message: translate('gui.recognize.pasteConfirmMessage'),
+    picture,
+    confirmText: translate('gui.recognize.pasteConfirm'),
   })
-  URL.revokeObjectURL(src)
+  URL.revokeObjectURL(picture)
   return isWanted
 }

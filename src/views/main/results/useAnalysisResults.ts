@@ -97,6 +97,8 @@ export function useAnalysisResults(options: AnalysisResultsOptions) {
     const question = {
       title: translate('gui.analysisResults.clearConfirmTitle'),
       message: translate('gui.analysisResults.clearConfirmMessage'),
+      confirmText: translate('gui.analysisResults.clear'),
+      danger: true,
     }
     if (!(await confirmed(question)) || game.moveTree.getRoot() !== root) return
     closeAnalysisResults()

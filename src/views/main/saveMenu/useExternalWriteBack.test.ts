@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
-import { showConfirmDialog, showFailToast } from 'vant'
+import { showFailToast } from 'vant'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { writeCbl } from '@/core/formats/cbl'
 import { exportPgnText } from '@/core/formats/recordExport'
@@ -12,17 +12,19 @@ import { openExternalRecordFile, readBook } from '@/library/files/openDeviceFile
 import { takePendingBookSession } from '@/library/importing/bookSession'
 import { translate } from '@/locales'
 import { platform } from '@/services/platform'
+import { confirmed } from '@/ui/confirmed'
 import { memoryFolders } from '../../../../tests/support/memoryFolders'
 import { useExternalWriteBack } from './useExternalWriteBack'
 
 vi.mock('vant', { spy: true })
+vi.mock('@/ui/confirmed', { spy: true })
 
 const files = new Map<string, Uint8Array>()
 
 beforeEach(() => {
   setActivePinia(createPinia())
   platform.nativeFolderAccess = memoryFolders(files)
-  vi.mocked(showConfirmDialog).mockResolvedValue('confirm')
+  vi.mocked(confirmed).mockResolvedValue(true)
 })
 afterEach(() => {
   platform.nativeFolderAccess = null
@@ -99,9 +101,9 @@ it('goes on guarding variations that a PGN does not take', async () => {
 
 it('writes nothing when another game took the board during the question', async () => {
   const { saveExternal, store } = await openGame('a.pgn', pgn())
-  vi.mocked(showConfirmDialog).mockImplementation(async () => {
+  vi.mocked(confirmed).mockImplementation(async () => {
     store.clear()
-    return 'confirm'
+    return true
   })
   expect(await saveExternal()).toBe(false)
   expect(files.get('a.pgn')).toEqual(pgn())

@@ -33,7 +33,10 @@ export function useExternalWriteBack({ t, getGame, getInfo, onSaved }: ExternalW
     try {
       const title = t('library.writeBack')
       const message = t('library.writeBackConfirm', { name: source.name })
-      return (await confirmed({ title, message })) && (await write(source))
+      return (
+        (await confirmed({ title, message, confirmText: t('library.save') })) &&
+        (await write(source))
+      )
     } catch (error) {
       console.warn('[library] The file was not written', error)
       const isChanged = isJsonObject(error) && error.code === 'CONFLICT'

@@ -1,8 +1,9 @@
-import { showConfirmDialog, showFailToast, showToast } from 'vant'
+import { showFailToast, showToast } from 'vant'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import { translate } from '@/locales'
 import { goLogin } from '@/services/loginPage'
 import { useAuthStore } from '@/stores/auth'
+import { type Answer, answerTo } from '@/ui/confirmed'
 import type { CloudRecord } from '../record/useCloudRecord'
 import { type LossReason, mainlineUrl, mainlineUrlLossReasons } from './mainlineLink'
 
@@ -39,10 +40,9 @@ export function useGameLink(game: Xiangqi, record: LinkedRecord) {
   async function shareMainline(): Promise<void> {
     const reasons = mainlineUrlLossReasons(game)
     if (reasons.length > 0 && !isMainlineAccepted()) {
-      if (await wantsLogin(reasons)) {
-        await goLogin({ redirect: '/', pendingAction: 'shareRecord' })
-        return
-      }
+      const answer = await askAboutLoss(reasons)
+      if (answer === 'confirm') await goLogin({ redirect: '/', pendingAction: 'shareRecord' })
+      if (answer !== 'other') return
       acceptMainline()
     }
     await copyMainlineUrl()
@@ -61,19 +61,16 @@ export function useGameLink(game: Xiangqi, record: LinkedRecord) {
   return { shareRecordLink }
 }
 
-function wantsLogin(reasons: readonly LossReason[]): Promise<boolean> {
+function askAboutLoss(reasons: readonly LossReason[]): Promise<Answer> {
   const named = reasons.map((reason) => translate(`gui.share.lossy.${reason}`))
-  return showConfirmDialog({
+  return answerTo({
     title: translate('gui.share.lossy.title'),
     message: translate('gui.share.lossy.message', {
       reasons: named.join(translate('gui.share.lossy.sep')),
     }),
-    confirmButtonText: translate('gui.share.lossy.login'),
-    cancelButtonText: translate('gui.share.lossy.mainline'),
-  }).then(
-    () => true,
-    () => false,
-  )
+    confirmText: translate('gui.share.lossy.login'),
+    otherText: translate('gui.share.lossy.mainline'),
+  })
 }
 
 function isMainlineAccepted(): boolean {
