@@ -1,8 +1,8 @@
-import { ActionSheet, Button, Field, Loading, Popup, Stepper, Tab, Tabs } from 'vant'
+import { Button, Field, Loading, Popup, Stepper, Tab, Tabs } from 'vant'
 import type { App } from 'vue'
 
 /** The control kit's components that templates use by their tag names, such as van-popup. */
-const CONTROLS = [ActionSheet, Button, Field, Loading, Popup, Stepper, Tab, Tabs]
+const CONTROLS = [Button, Field, Loading, Popup, Stepper, Tab, Tabs]
 
 export function installControls(app: App): void {
   // The kit makes the veil behind a popup a button without a name.

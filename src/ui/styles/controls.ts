@@ -1,5 +1,4 @@
 /** Styles of the control kit's parts that the application uses; a test names those that lack. */
-import 'vant/es/action-sheet/style'
 import 'vant/es/button/style'
 import 'vant/es/field/style'
 import 'vant/es/image-preview/style'
