@@ -1,12 +1,21 @@
 import { spawn } from 'node:child_process'
 import { randomBytes } from 'node:crypto'
 import { once } from 'node:events'
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import {
+  mkdirSync,
+  mkdtempSync,
+  readFileSync,
+  readdirSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, expect, it, vi } from 'vitest'
+import { UnflushedWrites } from '../../tests/support/powerCut'
 import { openEmbeddedDatabase } from './embeddedDatabase'
 import { holdFolder } from './folderHold'
 import { sql } from './sql'
@@ -65,6 +74,31 @@ it('keeps every confirmed row when its process is killed, and opens again', asyn
 
   await database.close()
 }, 120_000)
+
+it('keeps every confirmed row when the power fails, from the first moment on', async () => {
+  const [place, rest] = [join(folder, 'power'), join(folder, 'rest')]
+  mkdirSync(place)
+  const unflushed = await UnflushedWrites.watch()
+  const database = await openEmbeddedDatabase(place)
+  await database.script('CREATE TABLE notes (id integer)')
+  await database.rows(sql`INSERT INTO notes VALUES (1)`)
+  unflushed.copyAfterCut(place, rest, () => false)
+  unflushed.end()
+  await database.close()
+
+  // Another number means that the library can't read what users have: bring that over first.
+  expect(readFileSync(join(rest, 'database', 'PG_VERSION'), 'utf8').trim()).toBe('18')
+  const again = await openEmbeddedDatabase(rest)
+  expect(await again.rows(sql`SELECT id FROM notes`)).toEqual([{ id: 1 }])
+  await again.close()
+}, 120_000)
+
+it('says so when its data was written by another version', async () => {
+  const place = join(folder, 'older')
+  mkdirSync(join(place, 'database'), { recursive: true })
+  writeFileSync(join(place, 'database', 'PG_VERSION'), '17\n')
+  await expect(openEmbeddedDatabase(place)).rejects.toThrow('another version')
+})
 
 it('uses the space of what was replaced, in tables and logs', async () => {
   const place = join(folder, 'saves')

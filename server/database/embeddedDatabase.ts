@@ -1,8 +1,9 @@
-import { existsSync, renameSync, rmSync } from 'node:fs'
-import { join } from 'node:path'
+import { existsSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
 import { PGlite, type PGliteOptions, type Transaction, types } from '@electric-sql/pglite'
 import type { Connection, Database } from './database'
+import { FlushedFiles, flush, flushTree } from './flushedFiles'
 import { holdFolder } from './folderHold'
 import { type SqlText, sql, toStatement } from './sql'
 
@@ -12,13 +13,27 @@ const OPTIONS: PGliteOptions = {
   parsers: { [types.BYTEA]: (text) => Buffer.from(text.slice(2), 'hex') },
 }
 
+/** No other version can read the files. A library with another needs a way over for those that exist. */
+const POSTGRES_VERSION = '18'
+
+/** "-F" is PostgreSQL's switch for not waiting for the disk. */
+const START_PARAMS = [
+  ...PGlite.defaultStartParams.filter((param) => param !== '-F'),
+  '-c',
+  'wal_sync_method=fsync',
+]
+
+const openFiles = (files: string, options: PGliteOptions = {}) =>
+  PGlite.create({ ...options, fs: new FlushedFiles(files), startParams: START_PARAMS })
+
 /** A PostgreSQL of our own whose files lie in the data folder. One process at a time may open it. */
 export async function openEmbeddedDatabase(dataFolder: string): Promise<Database> {
   const release = await holdFolder(dataFolder)
   try {
     const files = join(dataFolder, 'database')
     if (!existsSync(files)) await createFiles(files)
-    const database = databaseOver(await PGlite.create(files, OPTIONS))
+    checkVersion(files)
+    const database = databaseOver(await openFiles(files, OPTIONS))
     return {
       ...database,
       async close() {
@@ -32,6 +47,15 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Database
   }
 }
 
+/** Left to itself the library ends with words that help nobody. */
+function checkVersion(files: string) {
+  const found = readFileSync(join(files, 'PG_VERSION'), 'utf8').trim()
+  if (found === POSTGRES_VERSION) return
+  throw new Error(
+    `the data in ${files} was written by another version of Qivora (PostgreSQL ${found}, and this one reads ${POSTGRES_VERSION}). Start the version that wrote it.`,
+  )
+}
+
 /** For tests: gone when it is closed. */
 export async function openMemoryDatabase(): Promise<Database> {
   return databaseOver(await PGlite.create(OPTIONS))
@@ -41,9 +65,11 @@ export async function openMemoryDatabase(): Promise<Database> {
 async function createFiles(files: string) {
   const unfinished = `${files}.new`
   rmSync(unfinished, { recursive: true, force: true })
-  const fresh = await PGlite.create(unfinished)
+  const fresh = await openFiles(unfinished)
   await fresh.close()
+  await flushTree(unfinished)
   renameSync(unfinished, files)
+  await flush(dirname(files))
 }
 
 function databaseOver(engine: PGlite): Database {
