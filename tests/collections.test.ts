@@ -70,6 +70,46 @@ test('a tree of collections grows to its twelfth level, is changed, and shrinks 
   await picture(page, 'collection-tree')
 })
 
+test('nobody takes a game in a shared collection for one that only they can see', async () => {
+  const account = await newAccount()
+  const id = await newBook(account, 1)
+  const page = await openCollection(account, id, { size: 'phone' })
+  const { items } = await account.ask<{ items: GameRecord[] }>('/game-records/list')
+  const isOpen = async () => {
+    const reply = await page.request.get(`/api/game-records/detail?id=${items[0].id}`)
+    return (await reply.json()).code === 0
+  }
+  const form = dialog(page, 'Edit game info')
+  const seeGame = async () => {
+    await page.goto('/#/records/all')
+    await page.getByRole('heading', { name: 'All games' }).waitFor()
+    await page.getByRole('button', { name: 'More actions' }).click()
+    await page.getByRole('menuitem', { name: 'Edit' }).click()
+  }
+
+  await page.context().grantPermissions(['clipboard-write'])
+  await choose(page, 'Share collection')
+  await page.getByText('Shared collection').waitFor()
+  expect(await isOpen()).toBe(true)
+  await seeGame()
+  await form.getByText('Anyone with the link to “Spring Open” can see it').waitFor()
+  await picture(page, 'collection-shared-game')
+  await form.getByRole('button', { name: 'Cancel' }).click()
+  await page.goto('/#/records')
+  await page.getByRole('heading', { name: 'Library' }).waitFor()
+  const row = page.getByRole('listitem').filter({ hasText: 'Spring Open' })
+  await row.getByRole('img', { name: 'Anyone with the link' }).waitFor()
+
+  await row.getByRole('button').click()
+  await titled(page, 'Spring Open').waitFor()
+  await choose(page, 'Stop sharing')
+  await dialog(page, 'Stop sharing').getByRole('button', { name: 'Stop sharing' }).click()
+  await page.getByText('No longer shared').waitFor()
+  expect(await isOpen()).toBe(false)
+  await seeGame()
+  await form.getByText('Only you can see it').waitFor()
+})
+
 test('a deletion tells before what goes and what stays', async () => {
   const account = await newAccount()
   const book = await newBook(account, 3)

@@ -177,6 +177,8 @@ export const useLibraryStore = defineStore('library', () => {
     setViewMode,
     setDefaultDestination,
     canonicalId,
+    findShared: library.findShared,
+    isShared: library.isShared,
     list: engine.list,
     refresh: library.refresh,
     /** For changes that are made past this store. */

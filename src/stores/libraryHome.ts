@@ -17,7 +17,13 @@ export type HomeCollection = Pick<Collection, 'id' | 'title' | 'kind' | 'parent_
   Partial<
     Pick<
       Collection,
-      'description' | 'item_count' | 'due_count' | 'children_count' | 'origin' | 'cover_image'
+      | 'description'
+      | 'item_count'
+      | 'due_count'
+      | 'children_count'
+      | 'is_public'
+      | 'origin'
+      | 'cover_image'
     >
   >
 
@@ -111,10 +117,11 @@ function toSnapshot({ owner, collections, recent, uncategorizedCount }: HomeCont
 }
 
 function toStoredCollection(collection: HomeCollection): HomeCollection {
-  const { id, title, kind, item_count, due_count, children_count, origin, cover_image } = collection
+  const { id, title, kind, item_count, due_count, children_count } = collection
+  const { is_public, origin, cover_image } = collection
   const description = collection.description?.slice(0, LONGEST_DESCRIPTION)
   const shown = { id, title, kind, description, item_count, due_count, children_count }
-  return { ...shown, origin, cover_image, parent_id: null }
+  return { ...shown, is_public, origin, cover_image, parent_id: null }
 }
 
 function parseSnapshot(stored: unknown, owner: string): HomeContent | null {

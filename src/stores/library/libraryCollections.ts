@@ -1,6 +1,8 @@
 import { storeToRefs } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { type Collection, normalizeCollection } from '@/core/records/collection'
+import type { GameRecord } from '@/core/records/gameRecord'
+import { isLocalId } from '@/core/records/localId'
 import { translate } from '@/locales'
 import { accountTicket } from '@/services/records/accountTicket'
 import { apiData } from '@/services/records/apiData'
@@ -64,6 +66,14 @@ export function useLibraryCollections(onLoad: () => void) {
       children_count: childCounts.get(collection.id) ?? 0,
     }))
   }
+
+  /** One of these collections that everybody with its link can read, with all that it holds. */
+  const findShared = (ids: readonly string[] = []) =>
+    collections.value.find(({ id, is_public }) => is_public && ids.includes(id))
+
+  /** Whether others can read a record of the user: by its own link, or by a collection's. */
+  const isShared = ({ id, visibility, collection_ids }: GameRecord) =>
+    !isLocalId(id) && (visibility === 'link' || findShared(collection_ids) !== undefined)
 
   const ownCloudItems = ({ cloud_items = [] }: Collection) =>
     cloud_items.filter((item) => item.account_id === accountId.value)
@@ -131,6 +141,8 @@ export function useLibraryCollections(onLoad: () => void) {
     loadedOwner,
     collections,
     canonicalId,
+    findShared,
+    isShared,
     isOwn,
     refresh,
     reload,

@@ -57,6 +57,12 @@ export const recordSharing = {
     public: ['所有人', '所有人', 'Everyone', 'Mọi người'],
     comingSoon: ['即将上线', '即將推出', 'Coming soon', 'Sắp có'],
     privateDesc: ['只有你能看到', '只有你能看到', 'Only you can see it', 'Chỉ bạn xem được'],
+    collectionDesc: [
+      '有“{title}”链接的人都能看',
+      '有「{title}」連結的人都能看',
+      'Anyone with the link to “{title}” can see it',
+      'Ai có liên kết của “{title}” đều xem được',
+    ],
     linkDesc: [
       '凭链接可看，不能编辑',
       '有連結就能看，不能編輯',
