@@ -167,6 +167,45 @@ it('signs the other devices out when the password changes', async () => {
   expect(await user.get('/users/me')).toMatchObject({ status: 200 })
 })
 
+describe('a code in place of the old password', () => {
+  const replace = (user: TestUser) =>
+    user.post('/users/change-password', { new_password: 'nobody knows it yet' })
+
+  it('lets the owner throw out whoever has learned the password, and only the owner', async () => {
+    const thief = await server.signUp()
+    const owner = await thief.signInByCode()
+    expect(owner.signIn.user).toMatchObject({ needs_old_password: false })
+    expect(await thief.get('/users/me')).toMatchObject({ data: { needs_old_password: true } })
+    expect(await replace(thief)).toMatchObject({ code: 1 })
+    expect(await replace(owner)).toMatchObject({ code: 0 })
+    expect(await thief.get('/users/me')).toMatchObject({ status: 401 })
+    expect(await owner.get('/users/me')).toMatchObject({ status: 200 })
+  })
+
+  it('counts for a quarter of an hour', async () => {
+    const owner = await (await server.signUp()).signInByCode()
+    await server.database.rows(
+      sql`UPDATE sign_ins SET code_entered_at = code_entered_at - interval '15 minutes'`,
+    )
+    expect(await owner.get('/users/me')).toMatchObject({ data: { needs_old_password: true } })
+    expect(await replace(owner)).toMatchObject({ code: 1 })
+  })
+})
+
+it.each([
+  ['/users/change-password', { new_password: PASSWORD }],
+  ['/auth/setup-profile', { nickname: 'Lin', password: PASSWORD }],
+])('signs the other devices out with the first password, by %s', async (path, fields) => {
+  const user = await server.signUp()
+  const other = await user.signInAgain()
+  await server.database.rows(
+    sql`UPDATE users SET password_hash = NULL WHERE id = ${user.signIn.user.id}`,
+  )
+  expect(await user.post(path, fields)).toMatchObject({ code: 0 })
+  expect(await other.get('/users/me')).toMatchObject({ status: 401 })
+  expect(await user.get('/users/me')).toMatchObject({ status: 200 })
+})
+
 it('deletes an account only for who proves to own it', async () => {
   const user = await server.signUp()
   const remove = (proof: object) => user.post('/users/delete-account', proof)

@@ -57,7 +57,7 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
       sql`INSERT INTO users (${addressColumn(address)}) VALUES (${address.value})
           ON CONFLICT DO NOTHING`,
     )
-    return welcome(c, services, await findByAddress(database, address))
+    return welcome(c, services, await findByAddress(database, address), { kind: 'code' })
   })
 
   routes.post(paths.passwordLogin, async (c) => {
@@ -70,11 +70,10 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
     if (tries.used > FREE_TRIES) await captcha.demand(fields, 'account')
 
     const user = await findByAddress(database, address)
-    if (!(await passwords.isRight(fields.text('password'), user?.password_hash ?? null))) {
-      throw new Refusal('signInWrong')
-    }
+    const hash = user?.password_hash ?? null
+    if (!(await passwords.isRight(fields.text('password'), hash))) throw new Refusal('signInWrong')
     await resetUses(database, 'sign-in to an account', askerName(asker))
-    return welcome(c, services, user)
+    return welcome(c, services, user, { kind: 'password', hash })
   })
 
   routes.post(paths.register, async (c) => {
@@ -83,14 +82,16 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
     const password = checkNewPassword(fields.text('password'))
     const nickname = fields.text('nickname').trim() && checkNickname(fields.text('nickname'))
     await checkCode(c, address, fields)
+    const hash = await passwords.hash(password)
     const created = await firstRow(
       database,
       sql`INSERT INTO users (${addressColumn(address)}, nickname, password_hash)
-          VALUES (${address.value}, ${nickname}, ${await passwords.hash(password)})
+          VALUES (${address.value}, ${nickname}, ${hash})
           ON CONFLICT DO NOTHING RETURNING id`,
     )
     if (!created) throw new Refusal('accountExists')
-    return welcome(c, services, await findByAddress(database, address))
+    const user = await findByAddress(database, address)
+    return welcome(c, services, user, { kind: 'password', hash })
   })
 
   async function checkCode(c: Context, address: Address, fields: Fields) {

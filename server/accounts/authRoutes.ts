@@ -34,7 +34,7 @@ export function authRoutes(services: Services) {
     await database.rows(
       sql`INSERT INTO users (wechat_id) VALUES (${wechatId}) ON CONFLICT DO NOTHING`,
     )
-    return welcome(c, services, await findByWechat(database, wechatId))
+    return welcome(c, services, await findByWechat(database, wechatId), { kind: 'wechat' })
   })
 
   routes.get('/captcha/config', (c) => success(c, { mode: captcha.mode, provider: 'altcha' }))
@@ -72,6 +72,7 @@ export function authRoutes(services: Services) {
           WHERE id = ${c.var.viewer.userId} AND password_hash IS NULL RETURNING id`,
     )
     if (!done) throw new Refusal('passwordSet')
+    await signIns.endOthers(c.var.viewer)
     return success(c)
   })
 

@@ -17,6 +17,12 @@ export interface Tokens {
 }
 
 /**
+ * How the user showed to be one. A password counts only as long as it is the account's: one that is
+ * changed while somebody signs in with it must not leave them inside.
+ */
+export type SignInProof = { kind: 'code' | 'wechat' } | { kind: 'password'; hash: string | null }
+
+/**
  * A sign-in lasts until somebody signs out, or for 90 days without use. Its refresh token stays the
  * same: every tab holds a copy, and one tab's refresh must not sign the others out.
  */
@@ -26,15 +32,36 @@ export class SignIns {
     private readonly secrets: Secrets,
   ) {}
 
-  async start(userId: string, networkAddress: string): Promise<Tokens> {
+  /** Nothing where the proof no longer counts. */
+  async start(
+    userId: string,
+    networkAddress: string,
+    proof: SignInProof,
+  ): Promise<Tokens | undefined> {
     const refreshToken = randomBytes(32).toString('base64url')
-    const [{ id }] = await this.database.rows<{ id: string }>(
-      sql`INSERT INTO sign_ins (user_id, refresh_hash, network_hash)
-          VALUES (${userId}, ${hash(refreshToken)}, ${this.hashNetwork(networkAddress)})
+    const password = proof.kind === 'password' ? proof.hash : null
+    const signIn = await firstRow<{ id: string }>(
+      this.database,
+      sql`INSERT INTO sign_ins (user_id, refresh_hash, network_hash, code_entered_at)
+          SELECT id, ${hash(refreshToken)}, ${this.hashNetwork(networkAddress)},
+            CASE WHEN ${proof.kind === 'code'} THEN now() END
+          FROM users WHERE id = ${userId} AND (${password}::text IS NULL OR password_hash = ${password})
+          FOR SHARE
           RETURNING id`,
     )
-    const accessToken = await this.signAccessToken({ userId, signInId: id })
+    if (!signIn) return undefined
+    const accessToken = await this.signAccessToken({ userId, signInId: signIn.id })
     return { access_token: accessToken, refresh_token: refreshToken }
+  }
+
+  /** For some minutes a code counts in place of the password, which may be forgotten or stolen. */
+  async hasFreshCode({ signInId }: Viewer): Promise<boolean> {
+    const signIn = await firstRow(
+      this.database,
+      sql`SELECT id FROM sign_ins
+          WHERE id = ${signInId} AND code_entered_at > now() - interval '15 minutes'`,
+    )
+    return signIn !== undefined
   }
 
   /** A fresh access token; nothing once the sign-in has ended. */

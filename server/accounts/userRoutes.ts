@@ -23,7 +23,7 @@ export function userRoutes(services: Services) {
   const routes = new Hono()
   const member = signedIn(signIns)
 
-  routes.get('/me', member, async (c) => success(c, presentUser(await self(c.var.viewer))))
+  routes.get('/me', member, async (c) => success(c, await presentSelf(c.var.viewer)))
 
   for (const path of ['/change-nickname', '/update']) {
     routes.post(path, member, async (c) => {
@@ -31,18 +31,32 @@ export function userRoutes(services: Services) {
       await database.rows(
         sql`UPDATE users SET nickname = ${nickname} WHERE id = ${c.var.viewer.userId}`,
       )
-      return success(c, presentUser(await self(c.var.viewer)))
+      return success(c, await presentSelf(c.var.viewer))
     })
   }
 
   routes.post('/change-password', member, async (c) => {
     const fields = await Fields.ofBody(c)
     const password = checkNewPassword(fields.text('new_password'))
-    const user = await self(c.var.viewer)
-    if (user.password_hash) await checkPassword(user, fields.text('old_password'))
+    const { viewer } = c.var
+    const user = await self(viewer)
+    const isProved = await signIns.hasFreshCode(viewer)
+    if (user.password_hash && !isProved) {
+      const oldPassword = fields.text('old_password')
+      if (!oldPassword) throw new Refusal('oldPasswordMissing')
+      await checkPassword(user, oldPassword)
+    }
     const hash = await passwords.hash(password)
-    await database.rows(sql`UPDATE users SET password_hash = ${hash} WHERE id = ${user.id}`)
-    if (user.password_hash) await signIns.endOthers(c.var.viewer)
+    // The old password may have been changed while the new one was hashed, and then counts no longer.
+    const changed = await firstRow(
+      database,
+      sql`UPDATE users SET password_hash = ${hash}
+          WHERE id = ${user.id}
+            AND (${isProved} OR password_hash IS NOT DISTINCT FROM ${user.password_hash})
+          RETURNING id`,
+    )
+    if (!changed) throw new Refusal('passwordWrong')
+    await signIns.endOthers(viewer)
     return success(c)
   })
 
@@ -56,7 +70,7 @@ export function userRoutes(services: Services) {
           ON CONFLICT (user_id) DO UPDATE SET
             id = excluded.id, type = excluded.type, bytes = excluded.bytes`,
     )
-    return success(c, presentUser(await self(c.var.viewer)))
+    return success(c, await presentSelf(c.var.viewer))
   })
 
   routes.get('/avatar/:id', async (c) => {
@@ -85,6 +99,10 @@ export function userRoutes(services: Services) {
     const user = await findUser(database, userId)
     if (!user) throw new Refusal(undefined, { status: 401 })
     return user
+  }
+
+  async function presentSelf(viewer: Viewer) {
+    return presentUser(await self(viewer), { hasFreshCode: await signIns.hasFreshCode(viewer) })
   }
 
   async function checkPassword(user: User, password: string) {

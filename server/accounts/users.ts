@@ -38,8 +38,8 @@ function findWhere(connection: Connection, condition: SqlText): Promise<User | u
   )
 }
 
-/** The user as screens know it. */
-export function presentUser(user: User) {
+/** The user as screens know it, through one of the account's sign-ins. */
+export function presentUser(user: User, { hasFreshCode }: { hasFreshCode: boolean }) {
   return {
     id: user.id,
     nickname: user.nickname,
@@ -47,6 +47,7 @@ export function presentUser(user: User) {
     phone: user.phone,
     avatar_url: user.avatar_id ? `/api/users/avatar/${user.avatar_id}` : null,
     has_password: user.password_hash !== null,
+    needs_old_password: user.password_hash !== null && !hasFreshCode,
     has_wechat: user.wechat_id !== null,
   }
 }

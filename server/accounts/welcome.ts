@@ -1,6 +1,7 @@
 import type { Context } from 'hono'
 import { Refusal, success } from '../http/reply'
 import type { Services } from '../services'
+import type { SignInProof } from './signIns'
 import { type User, presentUser } from './users'
 
 /** Signs a user in who has proved to be one. */
@@ -8,11 +9,13 @@ export async function welcome(
   c: Context,
   { signIns, addressOf }: Services,
   user: User | undefined,
+  proof: SignInProof,
 ) {
-  if (!user) throw new Refusal()
+  const tokens = user && (await signIns.start(user.id, addressOf(c), proof))
+  if (!tokens) throw new Refusal()
   return success(c, {
-    ...(await signIns.start(user.id, addressOf(c))),
-    user: presentUser(user),
+    ...tokens,
+    user: presentUser(user, { hasFreshCode: proof.kind === 'code' }),
     needs_setup: user.password_hash === null,
   })
 }

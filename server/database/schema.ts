@@ -192,4 +192,8 @@ export const schemaSteps: readonly string[] = [
   -- Tells the featured collections that stand in the database, in its only row.
   CREATE TABLE featured_edition (edition text PRIMARY KEY);
   `,
+  `
+  -- When the sign-in was made, where that took a code that only the account's owner gets.
+  ALTER TABLE sign_ins ADD COLUMN code_entered_at timestamptz(3);
+  `,
 ]

@@ -109,6 +109,12 @@ const WORDS = {
     'Nicknames have 2-16 letters, digits or underscores',
     'Biệt danh gồm 2-16 chữ cái, chữ số hoặc dấu gạch dưới',
   ],
+  oldPasswordMissing: [
+    '请输入原密码',
+    '請輸入原密碼',
+    'Enter your current password',
+    'Hãy nhập mật khẩu hiện tại',
+  ],
   passwordSet: [
     '该账号已有密码，请在账号页修改',
     '該帳號已有密碼，請在帳號頁變更',

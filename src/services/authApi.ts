@@ -15,6 +15,8 @@ export interface AuthUser {
   phone?: string | null
   avatar_url?: string | null
   has_password?: boolean
+  /** A new password asks for the old one, unless this sign-in was made by a code a moment ago. */
+  needs_old_password?: boolean
   has_wechat?: boolean
 }
 

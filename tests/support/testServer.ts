@@ -8,6 +8,7 @@ import { createApp } from '../../server/app'
 import type { Database } from '../../server/database/database'
 import { openMemoryDatabase } from '../../server/database/embeddedDatabase'
 import { migrate } from '../../server/database/migrate'
+import { sql } from '../../server/database/sql'
 import { openOutsideDatabase } from '../../server/database/outsideDatabase'
 import { createServices } from '../../server/services'
 import { readSettings } from '../../server/settings'
@@ -145,6 +146,16 @@ export class TestUser {
     const body = { email: this.email, password: PASSWORD }
     const { data } = await this.server.ask<SignIn>('/auth/email/login', { body })
     return new TestUser(this.server, this.email, data)
+  }
+
+  async signInByCode(): Promise<TestUser> {
+    const { email } = this
+    // The code that the account was made with was sent a moment ago.
+    await this.server.database.rows(sql`DELETE FROM allowances`)
+    await this.server.ask('/auth/email/send-code', { body: { email } })
+    const body = { email, code: this.server.codeFor(email) }
+    const { data } = await this.server.ask<SignIn>('/auth/email/code-login', { body })
+    return new TestUser(this.server, email, data)
   }
 }
 
