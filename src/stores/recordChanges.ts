@@ -1,11 +1,7 @@
 import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
 import type { GameRecord, RecordFields } from '@/core/records/gameRecord'
-import { isJsonObject } from '@/core/records/jsonValue'
-import { readStoredJson, removeStored } from '@/services/keyValueStorage'
-
-/** Written by the analysis screen, which keeps the record on its board here. */
-export const OPEN_RECORD_KEY = 'QIVORA_CLOUD_RECORD'
+import { forgetKeptRecord, OPEN_RECORD_KEY, readKeptText, recordIdOf } from '@/services/keptBoards'
 
 const SHOWN_FIELDS = [
   'title',
@@ -52,14 +48,11 @@ export const useRecordChangesStore = defineStore('recordChanges', () => {
     const gone = ids.filter(Boolean)
     if (gone.length === 0) return
     change.value = { removed: gone }
-    const openId = openRecordId()
-    if (openId && gone.includes(openId)) removeStored(OPEN_RECORD_KEY)
+    gone.forEach(forgetKeptRecord)
   }
 
   return { change, publish, replace, removed, openRecordId }
 })
 
-function openRecordId(): string | null {
-  const stored = readStoredJson(OPEN_RECORD_KEY)
-  return isJsonObject(stored) && typeof stored.id === 'string' ? stored.id : null
-}
+/** Of the record that the analysis screen has, or will begin with. */
+const openRecordId = () => recordIdOf(readKeptText(OPEN_RECORD_KEY))

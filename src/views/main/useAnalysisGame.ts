@@ -6,7 +6,7 @@ import { translate } from '@/locales'
 import { useAuthStore } from '@/stores/auth'
 import { type EngineLoop, useEngineLoop } from './engine/useEngineLoop'
 import { useLiveInfo } from './engine/useLiveInfo'
-import { fenOfRoute, opensFromLibrary } from './game/boardAddress'
+import { boardTarget, opensFromLibrary } from './game/boardAddress'
 import { openFirstBoard } from './game/openFirstBoard'
 import { useBoardReplacement } from './game/useBoardReplacement'
 import { useEditBaseline } from './game/useEditBaseline'
@@ -26,6 +26,7 @@ import { useRecordIdentity } from './record/useRecordIdentity'
 import { useReading } from './reading/useReading'
 import { useExternalWriteBack } from './saveMenu/useExternalWriteBack'
 import { useGameLink } from './saveMenu/useGameLink'
+import { useKeptBoard } from './saving/useKeptBoard'
 import { useLocalSave } from './saving/useLocalSave'
 import { openedCardMeta } from './study/openedCard'
 import { useCardFix } from './study/useCardFix'
@@ -46,7 +47,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   const route = useRoute()
   const state = useGameState()
   const { game } = state
-  const opened = openFirstBoard(state, fenOfRoute(route), useAuthStore().user?.id)
+  const opened = openFirstBoard(state, boardTarget(route), useAuthStore().user?.id)
   const identity = useRecordIdentity()
   const reading = useReading({
     getBoardRecordId: () =>
@@ -62,8 +63,10 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
 
   const board = useBoardView({ state, getDraft: (): string | null => editor.editDraftFen.value })
   const live = useLiveInfo({ state })
+  const kept = useKeptBoard(() => isAtStake())
   const save = useLocalSave({
     state,
+    keep: kept.keep,
     record: {
       getId: () => identity.currentRecordId.value,
       isReadonly: () => identity.readonlyRecord.value !== null,
@@ -79,6 +82,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   const record: CloudRecord = useCloudRecord({
     game,
     identity,
+    kept,
     restored: opened.record,
     applyTree: (tree, ptr) => applyDeserializedTree(tree, ptr),
     applyPathQuery: (path) => navigation.applyPathQuery(path),
@@ -189,7 +193,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     clearUrlFen,
   })
   const { applyDeserializedTree, applyEditedPosition, newGame } = replacement
-  const { assessReplacement, confirmReplaceBoard, runReplacingBoard } = useBoardGuard({
+  const { assessReplacement, isAtStake, confirmReplaceBoard, runReplacingBoard } = useBoardGuard({
     state,
     record,
     willReplace: routeWillReplaceBoard,
@@ -275,7 +279,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     },
     record.recordLoading,
   )
-  void address.openFirstRoute({ hasUnsaved: opened.record?.dirty ?? false })
+  void address.openFirstRoute({ isAtStake: opened.isAtStake })
 
   return {
     state,

@@ -76,13 +76,13 @@ export function useBoardAddress(options: BoardAddressOptions) {
   }
 
   /**
-   * The visit began with the game of the last one, or with the position of the address. Changes of a
-   * record that the last visit couldn't save aren't given up without a question.
+   * The visit began with the game of the last one, or with the position of the address. A game that
+   * somebody would miss isn't given up without a question.
    */
-  async function openFirstRoute({ hasUnsaved }: { hasUnsaved: boolean }): Promise<void> {
-    const isAtStake = hasUnsaved && routeWillReplaceBoard(route)
+  async function openFirstRoute({ isAtStake }: { isAtStake: boolean }): Promise<void> {
+    const hasToAsk = isAtStake && routeWillReplaceBoard(route)
     shownKey = routeKey(route)
-    if (!isAtStake) {
+    if (!hasToAsk) {
       if (boardTarget(route).kind !== 'position') applyRouteChange()
       return
     }

@@ -1,35 +1,39 @@
 import type { Xiangqi } from '@/core/game/xiangqi'
 import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
 import { promotePath } from '@/core/tree/moveTreeNode'
-import { readStoredText } from '@/services/keyValueStorage'
-import { OPEN_RECORD_KEY } from '@/stores/recordChanges'
+import { OPEN_RECORD_KEY, readKeptText, takeKeptBoard } from '@/services/keptBoards'
 import { contentTexts } from '../record/recordContent'
 import { readStoredRecord, type StoredCloudRecord } from '../record/storedRecord'
 import { type BoardMarks, restoreSavedBoard, setUnreadableAside } from '../saving/savedBoard'
-import { loadFen } from './boardAddress'
+import { type BoardTarget, loadFen } from './boardAddress'
 import type { GameState } from './useGameState'
 
 /** The game that a visit begins with. */
 export interface FirstBoard extends BoardMarks {
   /** The record that it belongs to. */
   record: StoredCloudRecord | null
+  /** Somebody would miss it, so the address has to ask before it is followed. */
+  isAtStake: boolean
 }
 
 /**
- * Shows the position of the address, else the game of the last visit. A record with changes that aren't
- * saved comes first, whatever the address says: it is opened as any other while somebody works.
+ * Shows the position of the address, else the game of the last visit. One that somebody would miss comes
+ * first, whatever the address says: that is followed as any other while somebody works.
  */
-export function openFirstBoard(state: GameState, addressFen: string, userId?: string): FirstBoard {
+export function openFirstBoard(state: GameState, target: BoardTarget, userId?: string): FirstBoard {
   const { game } = state
-  const record = readStoredRecord()
-  if (addressFen && !record?.dirty && loadFen(game, addressFen)) {
-    return { boardEdited: false, record: null }
+  const isAtStake = takeKeptBoard(target.kind !== 'nothing')
+  if (target.kind === 'position' && !isAtStake && loadFen(game, target.fen)) {
+    return { boardEdited: false, record: null, isAtStake }
   }
-  const first = restoreRecord(game, record, userId) ?? { ...restoreSavedBoard(game), record: null }
+  const first = restoreRecord(game, readStoredRecord(), userId) ?? {
+    ...restoreSavedBoard(game),
+    record: null,
+  }
   promotePath(game.moveTree)
   classifyMoveTree(game.moveTree.getRoot())
   state.onMoveTreeChange()
-  return first
+  return { ...first, isAtStake }
 }
 
 /** To another user the moves are left, but not the record. */
@@ -37,11 +41,11 @@ function restoreRecord(
   game: Xiangqi,
   record: StoredCloudRecord | null,
   userId?: string,
-): FirstBoard | null {
+): Omit<FirstBoard, 'isAtStake'> | null {
   if (record && game.openStoredGame(...contentTexts(record.content))) {
     const isOwn = !userId || !record.owner || record.owner === userId
     return { boardEdited: false, record: isOwn ? record : null }
   }
-  if (readStoredText(OPEN_RECORD_KEY) !== null) setUnreadableAside([OPEN_RECORD_KEY])
+  if (readKeptText(OPEN_RECORD_KEY) !== null) setUnreadableAside([OPEN_RECORD_KEY])
   return null
 }

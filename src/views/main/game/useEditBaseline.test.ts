@@ -2,16 +2,21 @@
 import { expect, it } from 'vitest'
 import { Xiangqi } from '@/core/game/xiangqi'
 import { useRecordIdentity } from '../record/useRecordIdentity'
-import { POINTER_KEY, TREE_KEY } from '../saving/savedBoard'
+import { keepBoard, POINTER_KEY, TREE_KEY } from '@/services/keptBoards'
 import { openFirstBoard } from './openFirstBoard'
 import { useEditBaseline } from './useEditBaseline'
 import { useGameState } from './useGameState'
 
 const ENDING = '4k4/9/9/9/9/9/9/9/4R4/3K5 w'
 
+function clearStorage() {
+  localStorage.clear()
+  sessionStorage.clear()
+}
+
 function openBoard() {
   const state = useGameState()
-  const first = openFirstBoard(state, '')
+  const first = openFirstBoard(state, { kind: 'nothing' })
   return { ...state, ...useEditBaseline(state, useRecordIdentity(), first) }
 }
 type Board = ReturnType<typeof openBoard>
@@ -19,8 +24,10 @@ type Board = ReturnType<typeof openBoard>
 /** As the device keeps it until the next visit. */
 function store({ game, decorateBoardSnapshot }: Board) {
   const marks = decorateBoardSnapshot(game.serializeMoveTreeParts())
-  localStorage.setItem(TREE_KEY, JSON.stringify(marks))
-  localStorage.setItem(POINTER_KEY, game.serializeMoveTreePtr())
+  keepBoard(
+    { [TREE_KEY]: JSON.stringify(marks), [POINTER_KEY]: game.serializeMoveTreePtr() },
+    false,
+  )
 }
 
 it.each<[boolean, string, (board: Board) => unknown]>([
@@ -35,7 +42,7 @@ it.each<[boolean, string, (board: Board) => unknown]>([
     },
   ],
 ])('answers %s for %s, also at the next visit', (isWork, _, change) => {
-  localStorage.clear()
+  clearStorage()
   const board = openBoard()
   for (const move of ['h2e2', 'h9g7']) board.game.makeMoveByString(move)
   change(board)
@@ -50,6 +57,7 @@ it.each<[boolean, string, (board: Board) => unknown]>([
 })
 
 it('finds the notes of a game that was stored with the wrong mark', () => {
+  clearStorage()
   const game = new Xiangqi()
   game.makeMoveByString('h2e2')
   game.moveTree.comment = 'solid'

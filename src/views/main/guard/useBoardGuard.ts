@@ -86,6 +86,12 @@ export function useBoardGuard(options: BoardGuardOptions) {
     return wasToBeSaved ? { kind: 'imported', moves: 0 } : risk
   }
 
+  /** Whether the device has to keep the game until somebody decides about it. */
+  function isAtStake(): boolean {
+    const isUnsaved = record.currentRecordId.value !== null && record.isDirty.value
+    return isUnsaved || assessReplacement().kind !== 'none'
+  }
+
   function captureBoardSnapshot(): () => void {
     const tree = game.serializeMoveTree()
     const ptr = game.serializeMoveTreePtr()
@@ -163,5 +169,5 @@ export function useBoardGuard(options: BoardGuardOptions) {
     return false
   }
 
-  return { assessReplacement, confirmReplaceBoard, runReplacingBoard }
+  return { assessReplacement, isAtStake, confirmReplaceBoard, runReplacingBoard }
 }

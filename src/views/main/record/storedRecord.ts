@@ -1,7 +1,7 @@
 import { type RecordContent, isRecordContent } from '@/core/records/gameRecord'
 import { isJsonObject } from '@/core/records/jsonValue'
-import { readStoredJson, removeStored } from '@/services/keyValueStorage'
-import { OPEN_RECORD_KEY } from '@/stores/recordChanges'
+import { OPEN_RECORD_KEY, readKeptJson } from '@/services/keptBoards'
+import type { KeptBoard } from '../saving/useKeptBoard'
 import { type RecordInfo, readRecordInfo } from './recordInfo'
 
 /** The record on the board as this device keeps it: neither the network nor the end of the page takes it away. */
@@ -30,7 +30,7 @@ export interface StoredCloudRecord {
 
 /** Null for a text that names no record or holds no game. */
 export function readStoredRecord(): StoredCloudRecord | null {
-  const stored = readStoredJson(OPEN_RECORD_KEY)
+  const stored = readKeptJson(OPEN_RECORD_KEY)
   if (!isJsonObject(stored) || !isRecordContent(stored.content)) return null
   const text = (name: string) => {
     const value = stored[name]
@@ -66,12 +66,8 @@ const texts = (value: unknown) =>
  * Answers whether the device keeps it. A copy that finds no room goes: an older one in its place would
  * come back, perhaps as another game.
  */
-export function writeStoredRecord(record: StoredCloudRecord): boolean {
-  try {
-    localStorage.setItem(OPEN_RECORD_KEY, JSON.stringify(record))
-    return true
-  } catch {
-    removeStored(OPEN_RECORD_KEY)
-    return false
-  }
+export function writeStoredRecord(record: StoredCloudRecord, keep: KeptBoard['keep']): boolean {
+  if (keep({ [OPEN_RECORD_KEY]: JSON.stringify(record) })) return true
+  keep({ [OPEN_RECORD_KEY]: null })
+  return false
 }

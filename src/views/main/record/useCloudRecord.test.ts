@@ -5,12 +5,14 @@ import { type App, createApp, ref } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, ServerRecordPatch } from '@/core/records/gameRecord'
+import { OPEN_RECORD_KEY } from '@/services/keptBoards'
 import { HttpError } from '@/services/httpRequest'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { useAuthStore } from '@/stores/auth'
-import { OPEN_RECORD_KEY, useRecordChangesStore } from '@/stores/recordChanges'
+import { useRecordChangesStore } from '@/stores/recordChanges'
 import { openFirstBoard } from '../game/openFirstBoard'
 import { type GameState, useGameState } from '../game/useGameState'
+import { useKeptBoard } from '../saving/useKeptBoard'
 import { useLocalSave } from '../saving/useLocalSave'
 import { getContentForCloud } from './recordContent'
 import { type CloudRecord, useCloudRecord } from './useCloudRecord'
@@ -105,6 +107,7 @@ function newRecord(id: string, moves: string[]): GameRecord {
 beforeEach(() => {
   vi.useFakeTimers()
   localStorage.clear()
+  sessionStorage.clear()
   fromLibrary = false
   holdAnswers = null
   loseAnswers = false
@@ -137,10 +140,12 @@ function openScreen(userId = USER) {
     setup() {
       state = useGameState()
       const { game } = state
-      const opened = openFirstBoard(state, '', userId)
+      const opened = openFirstBoard(state, { kind: 'nothing' }, userId)
       const identity = useRecordIdentity()
+      const keptBoard = useKeptBoard(() => record.isDirty.value)
       save = useLocalSave({
         state,
+        keep: keptBoard.keep,
         record: {
           getId: () => identity.currentRecordId.value,
           isReadonly: () => identity.readonlyRecord.value !== null,
@@ -155,6 +160,7 @@ function openScreen(userId = USER) {
       record = useCloudRecord({
         game,
         identity,
+        kept: keptBoard,
         restored: opened.record,
         applyTree: (tree, ptr) => game.openStoredGame(tree, ptr),
         applyPathQuery: () => {},
@@ -174,9 +180,11 @@ function openScreen(userId = USER) {
 /** The page is gone without a word, and is opened again. */
 async function killPage(userId?: string) {
   // What it would still do must reach neither the device nor the server.
-  const device = localStorage.getItem(OPEN_RECORD_KEY)
+  const device = { ...localStorage }
   app.unmount()
-  if (device) localStorage.setItem(OPEN_RECORD_KEY, device)
+  sessionStorage.clear()
+  localStorage.clear()
+  for (const [key, text] of Object.entries(device)) localStorage.setItem(key, text)
   openScreen(userId)
   await settle()
 }
@@ -258,7 +266,11 @@ it('opens with the unsaved record, whatever position the address names', async (
   play('h9g7')
   save.flushLocalSave()
   const reopened = useGameState()
-  const { record: stored } = openFirstBoard(reopened, '4k4/9/9/9/9/9/9/9/9/3K5 w', USER)
+  const { record: stored } = openFirstBoard(
+    reopened,
+    { kind: 'position', fen: '4k4/9/9/9/9/9/9/9/9/3K5 w' },
+    USER,
+  )
   expect(stored?.id).toBe(MINE)
   expect(reopened.movePairList.value).toHaveLength(2)
 })
@@ -447,6 +459,7 @@ it('keeps no older copy where a new one finds no room', async () => {
   vi.spyOn(console, 'warn').mockReturnValue()
   const device = localStorage
   vi.stubGlobal('localStorage', {
+    getItem: (key: string) => device.getItem(key),
     removeItem: (key: string) => device.removeItem(key),
     setItem() {
       throw new DOMException('full', 'QuotaExceededError')

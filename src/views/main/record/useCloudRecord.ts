@@ -1,5 +1,5 @@
 import { showSuccessToast } from 'vant'
-import { type Ref, computed, watch } from 'vue'
+import { type Ref, computed, onMounted, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { Xiangqi } from '@/core/game/xiangqi'
@@ -7,12 +7,13 @@ import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { useExternalRecordStore } from '@/library/files/externalRecord'
 import { translate } from '@/locales'
-import { removeStored } from '@/services/keyValueStorage'
+import { OPEN_RECORD_KEY, readKeptText } from '@/services/keptBoards'
 import { useAuthStore } from '@/stores/auth'
 import { useNetStore } from '@/stores/net'
 import { recordRoute } from '@/stores/reading/readingRoutes'
-import { OPEN_RECORD_KEY, useRecordChangesStore } from '@/stores/recordChanges'
+import { useRecordChangesStore } from '@/stores/recordChanges'
 import type { CloudState } from '../bars/boardTool'
+import type { KeptBoard } from '../saving/useKeptBoard'
 import { contentTexts } from './recordContent'
 import { isManualSaveRecord, readRecordInfo } from './recordInfo'
 import { type StoredCloudRecord, writeStoredRecord } from './storedRecord'
@@ -30,6 +31,7 @@ export type CloudRecord = ReturnType<typeof useCloudRecord>
 export interface CloudRecordOptions {
   game: Xiangqi
   identity: RecordIdentity
+  kept: KeptBoard
   /** What the device had kept of the record whose game is on the board again. */
   restored: StoredCloudRecord | null
   /** Answers false, and leaves the board alone, where the texts hold no game. */
@@ -53,7 +55,7 @@ export interface CloudRecordOptions {
  * way others reach it. Each of these has a module of its own; here they meet.
  */
 export function useCloudRecord(options: CloudRecordOptions) {
-  const { game, identity, restored, applyTree, flushLocalSave, reading } = options
+  const { game, identity, kept, restored, applyTree, flushLocalSave, reading } = options
   const { currentRecordId, currentRecordTitle, currentRecordMeta, readonlyRecord } = identity
   const auth = useAuthStore()
   const net = useNetStore()
@@ -74,6 +76,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     identity,
     manual,
     saving,
+    keep: kept.keep,
     showOwnRecord,
     showSavedContent,
   })
@@ -108,7 +111,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     identity.changeIdentity({ id, info: { ...readRecordInfo(meta), title }, owner })
     manual.restore(stored)
     saving.restore(stored)
-    void resume()
+    onMounted(resume)
   }
 
   /** The network, the user or the page is back: what waited is saved, and what is new elsewhere is shown. */
@@ -152,6 +155,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
   function enterReadonlyRecord(record: GameRecord, token?: string): boolean {
     flushLocalSave()
     if (!applyRecordContent(record)) return false
+    kept.leaveBoardBehind()
     saving.reset()
     const info = readRecordInfo(record)
     identity.changeIdentity({
@@ -167,7 +171,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     saving.reset()
     identity.changeIdentity({})
     manual.setManualMode(false)
-    removeStored(OPEN_RECORD_KEY)
+    forgetStored()
     reading.leaveReadingForNewBoard()
   }
 
@@ -181,15 +185,19 @@ export function useCloudRecord(options: CloudRecordOptions) {
     await router.replace('/')
   }
 
+  function forgetStored(): void {
+    if (readKeptText(OPEN_RECORD_KEY) !== null) kept.keep({ [OPEN_RECORD_KEY]: null })
+  }
+
   /** Renews the copy on the device; answers false when that has no room for it. */
   function persistCloudRecord(parts?: MoveTreeParts): boolean {
     const id = currentRecordId.value
     if (!id) {
-      if (!readonlyRecord.value) removeStored(OPEN_RECORD_KEY)
+      if (!readonlyRecord.value) forgetStored()
       return true
     }
     const content = manual.getContentForSave(parts)
-    return writeStoredRecord({
+    const record = {
       id,
       title: currentRecordTitle.value,
       meta: currentRecordMeta.value,
@@ -197,7 +205,8 @@ export function useCloudRecord(options: CloudRecordOptions) {
       ...saving.store(),
       ...manual.store(content),
       owner: identity.getOwnerId(),
-    })
+    }
+    return writeStoredRecord(record, kept.keep)
   }
 
   /** After the save dialog, and after a game of this device has become one of the server. */

@@ -8,9 +8,9 @@ import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { holdsTree } from '@/core/tree/treeSnapshot'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
-import { removeStored } from '@/services/keyValueStorage'
+import { OPEN_RECORD_KEY } from '@/services/keptBoards'
 import { useAuthStore } from '@/stores/auth'
-import { OPEN_RECORD_KEY } from '@/stores/recordChanges'
+import type { KeptBoard } from '../saving/useKeptBoard'
 import type { ManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
 import type { RecordSaving } from './useRecordSaving'
@@ -20,6 +20,7 @@ export interface SavedStateOptions {
   identity: RecordIdentity
   manual: ManualSave
   saving: RecordSaving
+  keep: KeptBoard['keep']
   /** These two answer false, and leave the board alone, when the game can't be read. */
   showOwnRecord: (record: GameRecord, isManual: boolean) => boolean
   showSavedContent: (content: RecordContent) => boolean
@@ -86,7 +87,7 @@ export function useSavedState(options: SavedStateOptions) {
     if (saving.getSavedContent()) return revertToSaved()
     saving.giveUpChanges()
     // The next visit would ask about them again.
-    removeStored(OPEN_RECORD_KEY)
+    options.keep({ [OPEN_RECORD_KEY]: null })
     return true
   }
 

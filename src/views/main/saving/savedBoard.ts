@@ -5,11 +5,9 @@ import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { isTreeSnapshot, snapshotTree, type TreeSnapshot } from '@/core/tree/treeSnapshot'
 import { translate } from '@/locales'
-import { readStoredJson, readStoredText, writeStoredText } from '@/services/keyValueStorage'
+import { POINTER_KEY, readKeptText, TREE_KEY } from '@/services/keptBoards'
+import { writeStoredText } from '@/services/keyValueStorage'
 import { type RecordInfo, readRecordInfo } from '../record/recordInfo'
-
-export const TREE_KEY = 'QIVORA_MOVE_TREE'
-export const POINTER_KEY = 'QIVORA_MOVE_TREE_PTR'
 
 /** What is known of a game besides its moves. The device keeps it in the same text. */
 export interface BoardMarks {
@@ -26,9 +24,10 @@ export interface BoardMarks {
 
 /** Puts the game of the last visit on the board. */
 export function restoreSavedBoard(game: Xiangqi): BoardMarks {
-  const restored = game.deserialize(readStoredText(TREE_KEY), readStoredText(POINTER_KEY))
+  const tree = readKeptText(TREE_KEY)
+  const restored = game.deserialize(tree, readKeptText(POINTER_KEY))
   if (restored === false) setUnreadableAside([TREE_KEY, POINTER_KEY])
-  const stored = restored ? readStoredJson(TREE_KEY) : null
+  const stored: unknown = restored && tree ? JSON.parse(tree) : null
   return isJsonObject(stored)
     ? readMarks(stored, game.moveTree.getRoot().getFen() ?? '')
     : { boardEdited: false }
@@ -54,9 +53,9 @@ function readMarks(stored: JsonObject, startFen: string): BoardMarks {
 }
 
 /** The next save would overwrite these texts. They wait for a version that can read them. */
-export function setUnreadableAside(keys: readonly string[]): void {
+export function setUnreadableAside(keys: readonly Parameters<typeof readKeptText>[0][]): void {
   for (const key of keys) {
-    const text = readStoredText(key)
+    const text = readKeptText(key)
     if (text !== null) writeStoredText(`${key}_UNREADABLE`, text)
   }
   showFailToast(translate('gui.record.loadFailed'))

@@ -1,9 +1,9 @@
 // @vitest-environment happy-dom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type App, createApp } from 'vue'
+import { keepBoard, POINTER_KEY, TREE_KEY } from '@/services/keptBoards'
 import { openFirstBoard } from '../game/openFirstBoard'
 import { type GameState, useGameState } from '../game/useGameState'
-import { POINTER_KEY, TREE_KEY } from './savedBoard'
 import { useLocalSave } from './useLocalSave'
 
 let state: GameState
@@ -23,12 +23,14 @@ beforeEach(() => {
   recordId = null
   markDirty.mockClear()
   localStorage.clear()
+  sessionStorage.clear()
   setItem.mockClear()
   state = useGameState()
   app = createApp({
     setup() {
       save = useLocalSave({
         state,
+        keep: (texts) => keepBoard(texts, false),
         record: {
           getId: () => recordId,
           isReadonly: () => isReadonly,
@@ -95,7 +97,7 @@ it('has everything on the device when the page goes, the note of this moment inc
   window.dispatchEvent(new Event('pagehide'))
 
   const reopened = useGameState()
-  openFirstBoard(reopened, '')
+  openFirstBoard(reopened, { kind: 'nothing' })
   expect(reopened.movePairList.value.map(({ move }) => move)).toEqual(['h2e2', 'h9g7'])
   expect(reopened.game.moveTree.move).toBe('h2e2')
   expect(reopened.moveComment.value).toBe('central cannon')
@@ -111,14 +113,14 @@ it('keeps the own game while somebody else’s is on the board', () => {
   save.flushLocalSave()
 
   const reopened = useGameState()
-  openFirstBoard(reopened, '')
+  openFirstBoard(reopened, { kind: 'nothing' })
   expect(reopened.movePairList.value.map(({ move }) => move)).toEqual(['h2e2'])
 })
 
 it('sets a game aside that it cannot read', () => {
   localStorage.setItem(TREE_KEY, '{"moveTree":"[DhtmlXQ')
   localStorage.setItem(POINTER_KEY, '{}')
-  openFirstBoard(useGameState(), '')
+  openFirstBoard(useGameState(), { kind: 'nothing' })
   expect(localStorage.getItem('QIVORA_MOVE_TREE_UNREADABLE')).toBe('{"moveTree":"[DhtmlXQ')
   expect(localStorage.getItem('QIVORA_MOVE_TREE_PTR_UNREADABLE')).toBe('{}')
 })

@@ -1,8 +1,10 @@
 import { onBeforeUnmount, onDeactivated, onMounted, watch } from 'vue'
 import type { MoveTreeParts } from '@/core/game/storedGame'
+import { POINTER_KEY, TREE_KEY } from '@/services/keptBoards'
 import type { GameState } from '../game/useGameState'
 import { createSaveTimer } from './createSaveTimer'
-import { type BoardMarks, POINTER_KEY, TREE_KEY } from './savedBoard'
+import type { BoardMarks } from './savedBoard'
+import type { KeptBoard } from './useKeptBoard'
 
 const PAUSE_MS = 1000
 const MAX_DELAY_MS = 5000
@@ -25,6 +27,7 @@ export interface SavedRecord {
 
 export interface LocalSaveOptions {
   state: GameState
+  keep: KeptBoard['keep']
   record: SavedRecord
   isAnimating: () => boolean
   /** Adds what is known of the game besides its moves. */
@@ -35,7 +38,8 @@ export interface LocalSaveOptions {
 
 /** Keeps the game on this device, so that it is there again whatever ends the page. */
 export function useLocalSave(options: LocalSaveOptions) {
-  const { state, record, isAnimating, decorateBoardSnapshot, applyPendingScoreWrites } = options
+  const { state, keep, record, isAnimating, decorateBoardSnapshot, applyPendingScoreWrites } =
+    options
   const { game } = state
   /** As it was written last. A step through the game leaves it as it is. */
   let parts: MoveTreeParts | null = null
@@ -116,14 +120,13 @@ export function useLocalSave(options: LocalSaveOptions) {
     if (changed?.id && changed.id === record.getId()) record.markDirty(parts)
     changed = null
     // First: a copy that has no room makes some.
-    if (!record.persist(parts)) warnLocalSaveFailed()
-    try {
-      if (treeChanged) localStorage.setItem(TREE_KEY, boardText(parts))
-      treeChanged = false
-      localStorage.setItem(POINTER_KEY, game.serializeMoveTreePtr())
-    } catch (error) {
-      warnLocalSaveFailed(error)
-    }
+    const hasRecord = record.persist(parts)
+    const hasGame = keep({
+      ...(treeChanged && { [TREE_KEY]: boardText(parts) }),
+      [POINTER_KEY]: game.serializeMoveTreePtr(),
+    })
+    if (hasGame) treeChanged = false
+    if (!hasRecord || !hasGame) warnLocalSaveFailed()
   }
 
   /** Older browsers can't write the beginning of a game that is thousands of moves deep. The game goes first. */
@@ -136,9 +139,8 @@ export function useLocalSave(options: LocalSaveOptions) {
   }
 
   /** Once: it would come with every move. */
-  function warnLocalSaveFailed(error?: unknown): void {
-    if (!warned)
-      console.warn('[game] The device keeps nothing, the game lives in memory only', error)
+  function warnLocalSaveFailed(): void {
+    if (!warned) console.warn('[game] The device keeps nothing, the game lives in memory only')
     warned = true
   }
 

@@ -1,0 +1,111 @@
+// @vitest-environment happy-dom
+import { beforeEach, expect, it } from 'vitest'
+import { Xiangqi } from '@/core/game/xiangqi'
+import { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { walkPreOrder } from '@/core/tree/treeWalk'
+import {
+  keepBoard,
+  leaveBoard,
+  leaveBoardBehind,
+  OPEN_RECORD_KEY,
+  readKeptText,
+  stayWithBoard,
+  takeKeptBoard,
+  TREE_KEY,
+} from './keptBoards'
+
+/** What each tab keeps by itself, while another one is looked at. */
+const tabs = new Map<string, [string, string][]>()
+let shown = 'first'
+
+beforeEach(() => {
+  localStorage.clear()
+  sessionStorage.clear()
+  tabs.clear()
+  shown = 'first'
+  takeKeptBoard(false)
+})
+
+/** The others hear of whatever this one has changed. */
+function show(tab: string) {
+  tabs.set(shown, Object.entries({ ...sessionStorage }))
+  shown = tab
+  sessionStorage.clear()
+  for (const [key, text] of tabs.get(tab) ?? []) sessionStorage.setItem(key, text)
+  if (tabs.has(tab)) stayWithBoard()
+  else takeKeptBoard(false)
+}
+
+function close() {
+  leaveBoard()
+  sessionStorage.clear()
+}
+
+function play(moves: string, isAtStake: boolean) {
+  const game = new Xiangqi()
+  for (const move of moves.split(' ')) game.makeMoveByString(move)
+  keepBoard({ [TREE_KEY]: JSON.stringify(game.serializeMoveTreeParts()) }, isAtStake)
+}
+
+function movesHere(): string {
+  const text = readKeptText(TREE_KEY)
+  if (text === null) return ''
+  const root = MoveTreeNode.deserialize(JSON.parse(text).moveTree)
+  return [...walkPreOrder(root)]
+    .map(({ move }) => move)
+    .join(' ')
+    .trim()
+}
+
+const OWN = 'h2e2 h9g7'
+const OTHER = 'b2e2 b9c7 c3c4'
+
+it('gives a tab its own game back, whatever another one has begun since', () => {
+  play(OWN, true)
+  show('second')
+  expect(movesHere()).toBe(OWN)
+  play(OTHER, true)
+  show('first')
+  expect(movesHere()).toBe(OWN)
+  takeKeptBoard(false)
+  expect(movesHere()).toBe(OWN)
+})
+
+it.each([
+  ['after the other', ['first', 'second']],
+  ['before the other', ['second', 'first']],
+])('brings back two games one after the other when the second tab is closed %s', (_, order) => {
+  show('second')
+  show('first')
+  play(OWN, true)
+  show('second')
+  play(OTHER, true)
+  for (const tab of order) {
+    show(tab)
+    close()
+  }
+  show('third')
+  const last = movesHere()
+  show('fourth')
+  expect([last, movesHere()].toSorted()).toEqual([OTHER, OWN])
+})
+
+it('lets a game that nobody would miss make way, but never one that somebody would', () => {
+  play(OWN, false)
+  show('second')
+  play(OTHER, true)
+  show('first')
+  play(OWN, false)
+  close()
+  show('third')
+  expect(movesHere()).toBe(OTHER)
+})
+
+it('waits behind somebody else’s game, and an address that names one doesn’t bring it back', () => {
+  play(OWN, true)
+  leaveBoardBehind()
+  expect([takeKeptBoard(true), movesHere()]).toEqual([false, ''])
+  keepBoard({ [OPEN_RECORD_KEY]: '{"id":"copy"}' }, false)
+  close()
+  expect([takeKeptBoard(true), movesHere()]).toEqual([true, OWN])
+})

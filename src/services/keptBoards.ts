@@ -1,0 +1,287 @@
+import { isJsonObject } from '@/core/records/jsonValue'
+import { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { holdsTree } from '@/core/tree/treeSnapshot'
+import { randomRef } from './randomRef'
+
+/*
+ * The games on the boards of this browser's tabs. Each tab has its own copy, from which a reload takes
+ * it. The next visit, which may be a new tab, takes the device's copy: that of the tab that worked last.
+ * A tab replaces it only where nobody would miss it; else its own game is put beside it, and the tabs
+ * that are opened next bring back one after the other.
+ */
+
+export const TREE_KEY = 'QIVORA_MOVE_TREE'
+export const POINTER_KEY = 'QIVORA_MOVE_TREE_PTR'
+export const OPEN_RECORD_KEY = 'QIVORA_CLOUD_RECORD'
+const TEXT_KEYS = [TREE_KEY, POINTER_KEY, OPEN_RECORD_KEY] as const
+const MARK_KEY = 'QIVORA_BOARD_MARK'
+const BESIDE_KEY = 'QIVORA_BOARDS_BESIDE'
+
+/** Of some 5 million characters that a browser has room for. The game on the board needs the most. */
+const LARGEST_BESIDE = 2_000_000
+const STAMP_LENGTH = 12
+
+/** The texts of one game; null for one that it doesn't have. */
+type BoardTexts = Record<(typeof TEXT_KEYS)[number], string | null>
+
+interface Mark {
+  /** Changes with every write. Who knows it has read what it stands for. */
+  stamp: string
+  /** Somebody would miss the game. */
+  atStake: boolean
+  /** Its tab is gone, as far as anybody knows. */
+  left: boolean
+}
+
+interface BoardBeside extends Mark {
+  texts: BoardTexts
+}
+
+/**
+ * Gives this tab the game that it begins with. Answers whether somebody would miss that. A tab that
+ * showed somebody else's game has none of its own, and needs none for an address that names another.
+ */
+export function takeKeptBoard(isAddressed: boolean): boolean {
+  const own = readMark(tabStorage())
+  if (own && (isAddressed || hasGame(readTexts(tabStorage())))) {
+    stayWithBoard()
+    return own.atStake
+  }
+  const { texts, ...mark } = chooseBoard()
+  const tab = tabStorage()
+  try {
+    writeTexts(tab, texts)
+    writeMark(tab, { ...mark, left: false })
+  } catch {
+    forgetTab()
+  }
+  return mark.atStake
+}
+
+/** A game whose tab is gone comes before one that may still be seen in another tab. */
+function chooseBoard(): BoardBeside {
+  const texts = readTexts(deviceStorage())
+  const last = readMark(deviceStorage()) ?? { stamp: '', atStake: hasGame(texts), left: true }
+  const beside = readBeside()
+  const gone = last.left && last.atStake ? undefined : beside.findLast(({ left }) => left)
+  // All others count as gone until their tabs object.
+  attempt(() => {
+    writeMark(deviceStorage(), { ...last, left: gone !== undefined })
+    writeBeside(beside.map((board) => ({ ...board, left: board !== gone })))
+  })
+  return gone ?? { ...last, texts }
+}
+
+/** What this tab has of its game; before it has taken one, what the next visit would begin with. */
+export function readKeptText(key: keyof BoardTexts): string | null {
+  const tab = tabStorage()
+  return readText(readMark(tab) ? tab : deviceStorage(), key)
+}
+
+/** Undefined for a text that is none or can't be read. */
+export const readKeptJson = (key: keyof BoardTexts) => parse(readKeptText(key))
+
+/** Answers whether the device has it. Texts that aren't named stay as they are. */
+export function keepBoard(changes: Partial<BoardTexts>, atStake: boolean): boolean {
+  const own = readMark(tabStorage())
+  if (own && !attempt(() => writeTexts(tabStorage(), changes))) forgetTab()
+  const before = own ?? readMark(deviceStorage())
+  const mark = { stamp: randomRef(STAMP_LENGTH), atStake, left: before?.left ?? false }
+  const isKept = attempt(() => keepOnDevice(before?.stamp ?? '', mark, changes))
+  if (isKept && readMark(tabStorage())) attempt(() => writeMark(tabStorage(), mark))
+  return isKept
+}
+
+function keepOnDevice(known: string, mark: Mark, changes: Partial<BoardTexts>): void {
+  const device = deviceStorage()
+  const last = readMark(device)
+  if (!last || last.stamp === known) {
+    writeTexts(device, changes)
+    writeMark(device, mark)
+    return
+  }
+  const texts = readTexts(tabStorage())
+  const mayReplace = !last.atStake || hasAllOf(texts, readTexts(device))
+  if (mayReplace) {
+    writeTexts(device, texts)
+    writeMark(device, mark)
+  }
+  replaceBeside(known, mayReplace || !mark.atStake ? null : { ...mark, texts })
+}
+
+/** The tab is about to go. Its game waits on the device for another one. */
+export function leaveBoard(): void {
+  markPresence(true)
+}
+
+/** The tab is there, whatever others took it for. */
+export function stayWithBoard(): void {
+  markPresence(false)
+}
+
+/** Somebody else's game takes the board. The own one stays on the device as it is. */
+export function leaveBoardBehind(): void {
+  leaveBoard()
+  const tab = tabStorage()
+  if (!readMark(tab)) return
+  writeTexts(tab, NO_TEXTS)
+  writeMark(tab, { stamp: randomRef(STAMP_LENGTH), atStake: false, left: false })
+}
+
+function markPresence(left: boolean): void {
+  const tab = tabStorage()
+  const own = readMark(tab)
+  if (!own) return
+  attempt(() => {
+    writeMark(tab, { ...own, left })
+    const device = deviceStorage()
+    const last = readMark(device)
+    if (last?.stamp === own.stamp) {
+      writeMark(device, { ...last, left })
+    } else if (own.atStake) {
+      const texts = readTexts(tab)
+      const isThere = hasAllOf(readTexts(device), texts)
+      replaceBeside(own.stamp, isThere ? null : { ...own, left, texts })
+    }
+  })
+}
+
+/** Whether a change that another tab made is about the game of this one. */
+export function concernsBoard({ key, oldValue, newValue }: StorageEvent): boolean {
+  const stamp = readMark(tabStorage())?.stamp
+  if (!stamp || (key !== MARK_KEY && key !== BESIDE_KEY)) return false
+  return [oldValue, newValue].some((text) => text?.includes(stamp))
+}
+
+/** Such a record is no more. Its moves stay. */
+export function forgetKeptRecord(id: string): void {
+  for (const storage of [tabStorage(), deviceStorage()]) {
+    if (recordIdOf(readText(storage, OPEN_RECORD_KEY)) === id) storage?.removeItem(OPEN_RECORD_KEY)
+  }
+}
+
+export function recordIdOf(text: string | null): string | null {
+  const record = parse(text)
+  return isJsonObject(record) && typeof record.id === 'string' ? record.id : null
+}
+
+/** Whether nothing of another game would be lost where this one is: moves, notes, and what they belong to. */
+function hasAllOf(whole: BoardTexts, part: BoardTexts): boolean {
+  const recordId = recordIdOf(part[OPEN_RECORD_KEY])
+  if (recordId && recordId !== recordIdOf(whole[OPEN_RECORD_KEY])) return false
+  const trees = [whole, part].map((texts) => readTree(texts[TREE_KEY]))
+  return trees[0] !== null && trees[1] !== null && holdsTree(trees[0], trees[1])
+}
+
+function readTree(text: string | null): MoveTreeNode | null {
+  const game = parse(text)
+  if (!isJsonObject(game) || typeof game.moveTree !== 'string') return null
+  try {
+    return MoveTreeNode.deserialize(game.moveTree)
+  } catch {
+    return null
+  }
+}
+
+const NO_TEXTS: BoardTexts = { [TREE_KEY]: null, [POINTER_KEY]: null, [OPEN_RECORD_KEY]: null }
+
+const hasGame = (texts: BoardTexts) => texts[TREE_KEY] !== null || texts[OPEN_RECORD_KEY] !== null
+
+function readTexts(storage: Storage | null): BoardTexts {
+  const texts = { ...NO_TEXTS }
+  for (const key of TEXT_KEYS) texts[key] = readText(storage, key)
+  return texts
+}
+
+/** Throws where there is no room. */
+function writeTexts(storage: Storage | null, texts: Partial<BoardTexts>): void {
+  for (const key of TEXT_KEYS) {
+    const text = texts[key]
+    if (text === null) storage?.removeItem(key)
+    else if (text !== undefined) storage?.setItem(key, text)
+  }
+}
+
+function readMark(storage: Storage | null): Mark | null {
+  const mark = parse(readText(storage, MARK_KEY))
+  return isMark(mark) ? mark : null
+}
+
+function writeMark(storage: Storage | null, { stamp, atStake, left }: Mark): void {
+  storage?.setItem(MARK_KEY, JSON.stringify({ stamp, atStake, left }))
+}
+
+function readBeside(): BoardBeside[] {
+  const boards = parse(readText(deviceStorage(), BESIDE_KEY))
+  return Array.isArray(boards) ? boards.filter(isBoardBeside) : []
+}
+
+/** The known one makes way; the last one comes back first. */
+function replaceBeside(known: string, board: BoardBeside | null): void {
+  const boards = readBeside()
+  const others = boards.filter(({ stamp }) => stamp !== known)
+  if (board) writeBeside([...others, board])
+  else if (others.length < boards.length) writeBeside(others)
+}
+
+/** The oldest go first where there are too many. */
+function writeBeside(boards: readonly BoardBeside[]): void {
+  const text = JSON.stringify(boards)
+  if (boards.length === 0) deviceStorage()?.removeItem(BESIDE_KEY)
+  else if (text.length > LARGEST_BESIDE) writeBeside(boards.slice(1))
+  else deviceStorage()?.setItem(BESIDE_KEY, text)
+}
+
+const isMark = (value: unknown): value is Mark =>
+  isJsonObject(value) &&
+  typeof value.stamp === 'string' &&
+  typeof value.atStake === 'boolean' &&
+  typeof value.left === 'boolean'
+
+const isBoardBeside = (value: unknown): value is BoardBeside =>
+  isMark(value) && 'texts' in value && isJsonObject(value.texts)
+
+/** The tab goes on without a copy of its own: there is no room for one. */
+function forgetTab(): void {
+  const tab = tabStorage()
+  for (const key of [MARK_KEY, ...TEXT_KEYS]) tab?.removeItem(key)
+}
+
+function readText(storage: Storage | null, key: string): string | null {
+  return storage?.getItem(key) ?? null
+}
+
+function parse(text: string | null): unknown {
+  if (text === null) return undefined
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+function attempt(write: () => void): boolean {
+  try {
+    write()
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** Null where the browser forbids it. */
+function tabStorage(): Storage | null {
+  return reach(() => sessionStorage)
+}
+
+function deviceStorage(): Storage | null {
+  return reach(() => localStorage)
+}
+
+function reach(find: () => Storage): Storage | null {
+  try {
+    return find()
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,35 @@
+import { onBeforeUnmount, onMounted } from 'vue'
+import {
+  concernsBoard,
+  keepBoard,
+  leaveBoard,
+  leaveBoardBehind,
+  stayWithBoard,
+} from '@/services/keptBoards'
+
+export type KeptBoard = ReturnType<typeof useKeptBoard>
+
+/** Keeps the game on the board for the next visit, and sees to it that no other tab takes its place. */
+export function useKeptBoard(isAtStake: () => boolean) {
+  onMounted(() => {
+    window.addEventListener('pagehide', leaveBoard)
+    window.addEventListener('pageshow', stayWithBoard)
+    window.addEventListener('storage', followOtherTabs)
+  })
+  onBeforeUnmount(() => {
+    window.removeEventListener('pagehide', leaveBoard)
+    window.removeEventListener('pageshow', stayWithBoard)
+    window.removeEventListener('storage', followOtherTabs)
+  })
+
+  function followOtherTabs(event: StorageEvent): void {
+    if (concernsBoard(event)) stayWithBoard()
+  }
+
+  /** Answers whether the device has the texts. */
+  function keep(texts: Parameters<typeof keepBoard>[0]): boolean {
+    return keepBoard(texts, isAtStake())
+  }
+
+  return { keep, leaveBoardBehind }
+}

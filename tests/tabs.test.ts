@@ -1,0 +1,103 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { Xiangqi } from '@/core/game/xiangqi'
+import type { GameRecord } from '@/core/records/gameRecord'
+import { getContentForCloud } from '@/views/main/record/recordContent'
+import { picture } from './support/app'
+import { boardDrawn, movesOf, openBoard, play, tool } from './support/boardPage'
+import { newAccount } from './support/newAccount'
+
+const TEN_MOVES = 'h2e2 h9g7 h0g2 i9h9 i0h0 c6c5 h0h6 b9c7 b0c2 c9e7'.split(' ')
+const OTHER_MOVES = 'b2e2 b9c7 b0c2 a9b9 a0b0 g6g5 b0b6 h9g7 h0g2 g9e7 c3c4'.split(' ')
+const ENDING = '/#/4k4/9/9/9/9/9/9/9/9/3K5 w'
+
+const question = (page: Page) => page.getByRole('alertdialog')
+const answer = (page: Page, name: string) =>
+  question(page).getByRole('button', { name, exact: true }).click()
+const expectMoves = (page: Page, count: number) =>
+  expect.poll(() => movesOf(page).count()).toBe(count)
+
+/** Another tab of the same browser. */
+async function openTab(page: Page, path = '/'): Promise<Page> {
+  const tab = await page.context().newPage()
+  await tab.goto(path)
+  await boardDrawn(tab)
+  return tab
+}
+
+test('a link in a new tab asks before it takes the place of an unsaved game', async () => {
+  const account = await newAccount()
+  const content = getContentForCloud(new Xiangqi())
+  const fields = { title: 'Round 1', content, visibility: 'link' }
+  const own = await account.ask<GameRecord>('/game-records/create', fields)
+  const shared = await (await newAccount()).ask<GameRecord>('/game-records/create', fields)
+  const page = await openBoard({ size: 'phone', context: account.browser })
+  await play(page, TEN_MOVES)
+  await expectMoves(page, 10)
+  await page.close()
+
+  for (const path of [ENDING, `/#/r/${own.id}`, `/#/game/${shared.share_token}`]) {
+    const tab = await openTab(page, path)
+    await question(tab).waitFor()
+    await picture(tab, 'guard-link')
+    await answer(tab, 'Cancel')
+    await tab.waitForURL(/#\/$/)
+    await expectMoves(tab, 10)
+    await tab.close()
+  }
+})
+
+test('a copy of a shared game leaves the unsaved one to the next visit', async () => {
+  const content = getContentForCloud(new Xiangqi())
+  const fields = { title: 'Final', content, visibility: 'link' }
+  const shared = await (await newAccount()).ask<GameRecord>('/game-records/create', fields)
+  const page = await openBoard({ context: (await newAccount()).browser })
+  await play(page, TEN_MOVES)
+  const tab = await openTab(page, `/#/game/${shared.share_token}`)
+  await answer(tab, "Don't save, open")
+  // Who has answered isn't asked again.
+  await tab.getByRole('button', { name: 'Save to My Games' }).waitFor()
+  await tab.reload()
+  await tab.getByRole('button', { name: 'Save to My Games' }).click()
+  await tab.waitForURL('**/#/r/*')
+  await tab.getByRole('button', { name: 'Save / share · Saved' }).waitFor()
+  await page.close()
+  await tab.close()
+  await expectMoves(await openTab(page), 10)
+})
+
+test('each of two tabs keeps its game, and both are there again after they are closed', async () => {
+  const first = await openBoard()
+  const second = await openTab(first)
+  await play(first, TEN_MOVES)
+  await play(second, OTHER_MOVES)
+  await expectMoves(second, 11)
+  await first.reload()
+  await expectMoves(first, 10)
+  await second.reload()
+  await expectMoves(second, 11)
+  await first.close()
+  await second.close()
+
+  const tabs = [await openTab(first), await openTab(first)]
+  const counts = () => Promise.all(tabs.map((tab) => movesOf(tab).count()))
+  await expect.poll(async () => (await counts()).toSorted()).toEqual([10, 11])
+})
+
+test('what a second tab begins doesn’t take the place of the first one’s game', async () => {
+  const first = await openBoard()
+  await play(first, TEN_MOVES)
+  await first.reload()
+  await expectMoves(first, 10)
+  const second = await openTab(first)
+  await tool(second, 'New').click()
+  await answer(second, "Don't save, new game")
+  await expectMoves(second, 0)
+  await question(second).waitFor({ state: 'hidden' })
+  await play(second, ['b2e2'])
+  await expectMoves(second, 1)
+  await first.reload()
+  await expectMoves(first, 10)
+  await first.close()
+  await expectMoves(await openTab(second), 10)
+})
