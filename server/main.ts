@@ -4,6 +4,7 @@ import { type Server, createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { fileURLToPath } from 'node:url'
 import { getRequestListener } from '@hono/node-server'
+import { describeSending } from './accounts/messenger'
 import { createApp } from './app'
 import { prepareDataFolder } from './dataFolder'
 import type { Database } from './database/database'
@@ -106,8 +107,10 @@ function isProgram(): boolean {
 /** Serves until somebody ends the process. */
 export async function runServer() {
   try {
-    const server = await startServer()
+    const settings = readSettings()
+    const server = await startServer(settings)
     console.log(`Qivora is ready at ${server.url}`)
+    console.log(describeSending(settings))
     for (const signal of ['SIGINT', 'SIGTERM'] as const) {
       process.once(signal, () => void server.stop().then(() => process.exit()))
     }

@@ -125,6 +125,18 @@ describe('codes', () => {
     expect(await server.ask('/auth/email/code-login', { body, headers })).toMatchObject({ code: 0 })
   })
 
+  it('are refused to phones where only mail is sent, and the other way round', async () => {
+    const mailing = server.sibling({ SMTP_URL: 'smtp://localhost' })
+    const texting = server.sibling({ SMS_WEBHOOK: 'http://localhost' })
+    const answersOf = async (sender: TestServer) => {
+      const phone = await sender.ask('/auth/sms/send', { body: { phone: '13800138000' } })
+      const mail = await sender.ask('/auth/email/send-code', { body: { email: 'm@example.org' } })
+      return [phone.msg || 'sent', mail.msg || 'sent']
+    }
+    expect(await answersOf(mailing)).toEqual([expect.stringContaining('no codes'), 'sent'])
+    expect(await answersOf(texting)).toEqual(['sent', expect.stringContaining('no codes')])
+  })
+
   it('are not sent twice within a minute', async () => {
     await sendCode('twice@example.org')
     const again = await server.ask('/auth/email/send-code', {

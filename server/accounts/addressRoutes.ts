@@ -9,6 +9,7 @@ import { type Address, addressColumn, readAddress } from './address'
 import { countUse, resetUses, spend } from './allowances'
 import { type Asker, askerName, findAsker } from './askers'
 import { makeCode, spendCode } from './codes'
+import { canSendTo } from './messenger'
 import { checkNewPassword, checkNickname, findByAddress } from './users'
 import { welcome } from './welcome'
 
@@ -32,13 +33,15 @@ const PATHS = {
 
 /** Signing in and up with a phone number or an e-mail address, by code or by password. */
 export function addressRoutes(services: Services, kind: Address['kind']) {
-  const { database, secrets, passwords, captcha, addressOf } = services
+  const { settings, database, secrets, passwords, captcha, addressOf } = services
   const routes = new Hono()
   const paths = PATHS[kind]
 
   routes.post(paths.sendCode, async (c) => {
     const fields = await Fields.ofBody(c)
     const address = readAddress(kind, fields.text(kind))
+    if (!canSendTo(kind, settings))
+      throw new Refusal(kind === 'email' ? 'noMailCodes' : 'noPhoneCodes')
     await captcha.demand(fields, 'message')
     await spend(database, 'codes for a client', addressOf(c))
     const asker = await findAsker(c, services, address)

@@ -3,6 +3,7 @@ import { mkdirSync } from 'node:fs'
 import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { createTransport } from 'nodemailer'
+import type { AccountKind } from '@/core/accountRules'
 import type { Settings } from '../settings'
 import type { Address } from './address'
 
@@ -14,7 +15,27 @@ export interface Message {
 
 export type SendMessage = (message: Message) => Promise<void>
 
-/** Mail goes out by SMTP, text messages by a web hook; what nothing sends lands in the outbox. */
+type Senders = Pick<Settings, 'mail' | 'smsWebhook'>
+
+/**
+ * Without any sender the outbox takes all codes, for who tries the application alone. Once one is set
+ * there are users, who would wait in vain for what lies there.
+ */
+export function canSendTo(kind: AccountKind, { mail, smsWebhook }: Senders): boolean {
+  if (!mail && !smsWebhook) return true
+  return Boolean(kind === 'email' ? mail : smsWebhook)
+}
+
+/** For who starts the server. */
+export function describeSending({ mail, smsWebhook }: Senders): string {
+  if (mail && smsWebhook) return 'Login codes go out by mail and to phones.'
+  if (mail) return 'Login codes go out by mail. Phones get none until SMS_WEBHOOK is set.'
+  if (smsWebhook)
+    return 'Login codes go out to phones. Mail addresses get none until SMTP_URL is set.'
+  return 'Login codes are only written to the outbox: set SMTP_URL or SMS_WEBHOOK to send them.'
+}
+
+/** Mail goes out by SMTP, text messages by a web hook. */
 export function createMessenger(settings: Settings): SendMessage {
   const outbox = outboxSender(join(settings.dataFolder, 'outbox'))
   const senders = {

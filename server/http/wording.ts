@@ -109,6 +109,18 @@ const WORDS = {
     'Nicknames have 2-16 letters, digits or underscores',
     'Biệt danh gồm 2-16 chữ cái, chữ số hoặc dấu gạch dưới',
   ],
+  noMailCodes: [
+    '本站不向邮箱发送验证码，请使用手机号或密码',
+    '本站不向電子郵件傳送驗證碼，請使用手機號碼或密碼',
+    'This site sends no codes by email. Use a phone number or your password.',
+    'Trang này không gửi mã qua email. Hãy dùng số điện thoại hoặc mật khẩu.',
+  ],
+  noPhoneCodes: [
+    '本站不向手机发送验证码，请使用邮箱或密码',
+    '本站不向手機傳送驗證碼，請使用電子郵件或密碼',
+    'This site sends no codes to phones. Use an email address or your password.',
+    'Trang này không gửi mã đến điện thoại. Hãy dùng email hoặc mật khẩu.',
+  ],
   oldPasswordMissing: [
     '请输入原密码',
     '請輸入原密碼',
