@@ -138,9 +138,16 @@ it('opens to others exactly what its owner shares, for as long as it is shared',
   const { data: link } = await share('link')
   const shared = `/game-records/shared?token=${link.share_token}`
   expect(await server.ask(shared)).toMatchObject({ code: 0, data: { is_owner: false, content } })
-  expect(
-    await reader.post('/collections/fork-record', { game_record_id: record.id }),
-  ).toMatchObject({ code: 0, data: { is_owner: true, source_record_id: record.id } })
+  const copy = await reader.post<{ id: string }>('/collections/fork-record', {
+    game_record_id: record.id,
+  })
+  expect(copy).toMatchObject({ code: 0, data: { is_owner: true, source_record_id: record.id } })
+  // Whoever sees the copy doesn't learn where to read the game itself.
+  const { id } = copy.data
+  await reader.post('/game-records/update', { id, visibility: 'public' })
+  const seen = await server.ask(`/game-records/detail?id=${id}`)
+  expect(seen).toMatchObject({ code: 0, data: { content } })
+  expect(JSON.stringify(seen)).not.toContain(record.id)
 
   await share('private')
   expect(await server.ask(shared)).toMatchObject({ code: 1 })

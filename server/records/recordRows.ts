@@ -95,6 +95,8 @@ function presentOwn(row: RecordRow, memberships: MembershipRow[]): SentRecord {
     is_owner: true,
     collection_ids: memberships.map((membership) => membership.collection_id),
     collections: memberships.map(({ title, kind }) => ({ title, kind })),
+    // Whoever knows this id can read the game that was copied, if that is shared.
+    source_record_id: row.source_record_id,
     origin_record_id: row.origin_record_id,
     due_at: row.due_at?.toISOString() ?? null,
     study: row.interval_days === null ? null : { interval_days: row.interval_days },
@@ -118,7 +120,6 @@ function presentShared(row: RecordRow): SentRecord {
     cover_fen: row.cover_fen,
     move_count: row.move_count,
     source: row.source,
-    source_record_id: row.source_record_id,
     origin_path: row.origin_path,
     origin_ply: row.origin_ply,
     fen: row.fen,
