@@ -1,5 +1,6 @@
 import { toPoint } from '@/core/game/steps'
 import type { BoardArray, MoveCord } from '@/core/types'
+import { placeholderImage } from '../boardImages'
 import { type BoardStage, drawPiece, type Pen } from '../drawing/boardStage'
 import { drawBoardImage } from '../drawing/drawBoardImage'
 import { drawLastMoveArrow } from '../drawing/drawLastMove'
@@ -29,8 +30,10 @@ export function drawGifFrame(
   pen.scale(scale, scale)
   // Pictures are far larger than the pieces of a small frame.
   pen.imageSmoothingQuality = 'high'
-  const plainBoard = stage.images.get('board_plain')
-  if (plainBoard) drawBoardImage(pen, plainBoard, stage.geometry.imageCrop)
+  const pictures = ['board_plain', 'board'].map((name) => stage.images.get(name))
+  const ground = pictures.find((picture) => picture && picture !== placeholderImage())
+  if (!ground) throw new Error('The board has no picture')
+  drawBoardImage(pen, ground, stage.geometry.imageCrop)
   for (const [index, piece] of board.entries()) {
     if (piece === 0) continue
     drawPiece(pen, stage, piece, squareCenter(toPoint(index), stage.geometry, stage.view))

@@ -1,3 +1,4 @@
+import { watch } from 'vue'
 import type { BoardArray, MoveCord } from '@/core/types'
 import { type BoardStage, RENDER_SCALE } from '../drawing/boardStage'
 import { exportBoardImage, type ShownBoard } from './exportBoardImage'
@@ -11,6 +12,21 @@ export interface ExportedBoard {
   arrowHeadAngle(): number
 }
 
+/** A board can be played on before the last of its pictures has come. */
+function untilMet(isMet: () => boolean): Promise<void> {
+  return new Promise((resolve) => {
+    const stop = watch(
+      isMet,
+      (met) => {
+        if (!met) return
+        resolve()
+        void Promise.resolve().then(() => stop())
+      },
+      { immediate: true },
+    )
+  })
+}
+
 /** The board as pictures for other places. */
 export function useBoardExport(board: ExportedBoard) {
   return {
@@ -21,13 +37,14 @@ export function useBoardExport(board: ExportedBoard) {
       return board.inFullDetail(() => exportBoardImage(shown))
     },
     /** Draws one position of an animated game in the look of this board. */
-    drawGifBoard(
+    async drawGifBoard(
       canvas: HTMLCanvasElement,
       pen: CanvasRenderingContext2D,
       position: BoardArray,
       move: MoveCord | null = null,
       scale = RENDER_SCALE,
-    ): void {
+    ): Promise<void> {
+      await untilMet(() => board.stage().images.has('board_plain'))
       const arrowHeadAngle = board.arrowHeadAngle()
       drawGifFrame(canvas, pen, board.stage(), { board: position, move, arrowHeadAngle, scale })
     },

@@ -2,7 +2,7 @@ import type { MessageRows } from '@/locales/rows'
 
 export const privacyUi = {
   dialog: {
-    title: ['欢迎使用Qivora', '歡迎使用 Qivora', 'Welcome to Qivora', 'Chào mừng đến với Qivora'],
+    title: ['欢迎使用Qivora', '歡迎使用Qivora', 'Welcome to Qivora', 'Chào mừng đến với Qivora'],
     updatedTitle: [
       '隐私政策已更新',
       '隱私權政策已更新',

@@ -250,7 +250,7 @@ export const saveImportExport = {
     endHold: ['终局停留(秒)', '終局停留(秒)', 'Hold on last frame (s)', 'Dừng lúc cuối ván (giây)'],
     watermark: [
       '使用Qivora在线分析',
-      '使用 Qivora 線上分析',
+      '使用Qivora線上分析',
       'Analyzed with Qivora Online',
       'Phân tích trên Qivora Online',
     ],

@@ -1,8 +1,8 @@
 import { GIFEncoder } from 'gifenc'
-import { createNearestColor, GIF_PALETTE } from './gifPalette'
+import { createNearestColor, paletteFor, UNCHANGED } from './gifPalette'
 
-/** Stands behind the palette for what is as it was in the frame before. */
-const UNCHANGED = GIF_PALETTE.length
+/** More than this would be made up for by a speck of quite another colour. */
+const MOST_LACK = 24
 
 /** Spread of what a pixel's colour lacks: ahead, behind below, below, ahead below. */
 const SHARES = [7 / 16, 3 / 16, 5 / 16, 1 / 16] as const
@@ -13,11 +13,16 @@ const SHARES = [7 / 16, 3 / 16, 5 / 16, 1 / 16] as const
  */
 export function createGifEncoder(width: number, height: number) {
   const encoder = GIFEncoder()
-  const nearestColor = createNearestColor()
+  let palette: ReturnType<typeof paletteFor> = []
+  let nearestColor: ReturnType<typeof createNearestColor>
   let before: Uint32Array | null = null
 
   /** `pixels` holds red, green, blue and alpha of each; the encoder keeps it. */
   function addFrame(pixels: Uint8ClampedArray<ArrayBuffer>, delay: number): void {
+    if (!before) {
+      palette = paletteFor(pixels)
+      nearestColor = createNearestColor(palette)
+    }
     const colors = new Uint32Array(pixels.buffer)
     const index = dither(pixels, colors)
     encoder.writeFrame(
@@ -26,7 +31,7 @@ export function createGifEncoder(width: number, height: number) {
       height,
       before
         ? { delay, transparent: true, transparentIndex: UNCHANGED, dispose: 1 }
-        : { delay, palette: [...GIF_PALETTE, [0, 0, 0]], dispose: 1 },
+        : { delay, palette, dispose: 1 },
     )
     before = colors
   }
@@ -45,12 +50,13 @@ export function createGifEncoder(width: number, height: number) {
         if (before && before[at] === colors[at]) continue
         const lack = (x + 1) * 3
         for (let part = 0; part < 3; part++) {
-          wanted[part] = Math.min(255, Math.max(0, pixels[at * 4 + part] + row[lack + part]))
+          const lacked = Math.min(MOST_LACK, Math.max(-MOST_LACK, row[lack + part]))
+          wanted[part] = Math.min(255, Math.max(0, pixels[at * 4 + part] + lacked))
         }
         const chosen = nearestColor(wanted[0], wanted[1], wanted[2])
         index[at] = chosen
         for (let part = 0; part < 3; part++) {
-          const missing = wanted[part] - GIF_PALETTE[chosen][part]
+          const missing = wanted[part] - palette[chosen][part]
           const here = lack + part
           row[here + step * 3] += missing * SHARES[0]
           below[here - step * 3] += missing * SHARES[1]

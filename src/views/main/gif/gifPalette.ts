@@ -1,4 +1,9 @@
+import { quantize } from 'gifenc'
+
 type Color = readonly [red: number, green: number, blue: number]
+
+/** A colour table has a power of two of places. */
+const PLACES = 128
 
 /** Colours of the page, and the last ten of boards and pieces. */
 export const GIF_PALETTE: readonly Color[] = `
@@ -14,25 +19,35 @@ export const GIF_PALETTE: readonly Color[] = `
     return [value >> 16, (value >> 8) & 255, value & 255]
   })
 
+/** The second black, which no pixel takes: its place stands for what is as it was in the frame before. */
+export const UNCHANGED = GIF_PALETTE.findLastIndex((color) => color.every((part) => part === 0))
+
+/** The other places go to wood and pieces as the first frame shows them, or mixed colours would speckle them. */
+export function paletteFor(firstFrame: Uint8ClampedArray<ArrayBuffer>): readonly Color[] {
+  return [...GIF_PALETTE, ...quantize(firstFrame, PLACES - GIF_PALETTE.length, { useSqrt: false })]
+}
+
 /** Bits of each part of a colour that tell the nearest one. */
 const BITS = 6
 const DROPPED = 8 - BITS
 const UNKNOWN = 255
 
 /** Answers which colour of the palette is nearest, and remembers it for all that look the same. */
-export function createNearestColor(): (red: number, green: number, blue: number) => number {
+export function createNearestColor(
+  palette: readonly Color[],
+): (red: number, green: number, blue: number) => number {
   const known = new Uint8Array(1 << (3 * BITS)).fill(UNKNOWN)
   return (red, green, blue) => {
     const key = ((red >> DROPPED) << (2 * BITS)) | ((green >> DROPPED) << BITS) | (blue >> DROPPED)
-    if (known[key] === UNKNOWN) known[key] = findNearest(red, green, blue)
+    if (known[key] === UNKNOWN) known[key] = findNearest(palette, red, green, blue)
     return known[key]
   }
 }
 
-function findNearest(red: number, green: number, blue: number): number {
+function findNearest(palette: readonly Color[], red: number, green: number, blue: number): number {
   let nearest = 0
   let least = Infinity
-  for (const [index, color] of GIF_PALETTE.entries()) {
+  for (const [index, color] of palette.entries()) {
     const distance = (color[0] - red) ** 2 + (color[1] - green) ** 2 + (color[2] - blue) ** 2
     if (distance >= least) continue
     least = distance

@@ -11,6 +11,14 @@ declare module 'gifenc' {
     dispose?: number
   }
 
+  /** The colours that come nearest to those of the pixels, at most so many. */
+  export function quantize(
+    rgba: Uint8ClampedArray<ArrayBuffer>,
+    count: number,
+    /** Whether large areas count for less than their size. */
+    options?: { useSqrt?: boolean },
+  ): [red: number, green: number, blue: number][]
+
   export function GIFEncoder(): {
     writeFrame(index: Uint8Array, width: number, height: number, options?: FrameOptions): void
     finish(): void

@@ -52,7 +52,7 @@ export interface GifOptions {
     position: BoardArray,
     move: MoveCord | null,
     scale: number,
-  ) => void
+  ) => Promise<void>
   /** Frames that are done. */
   onProgress: (done: number) => void
   /** Ends the work at once. */
@@ -72,10 +72,10 @@ export async function renderGif(options: GifOptions): Promise<Blob | null> {
   try {
     for (const [index, { node, delay }] of frames.entries()) {
       const move = node.parent ? node.moveCord : null
-      if (node.board) drawGifBoard(canvas, pen, node.board, move, 1)
+      if (node.board) await drawGifBoard(canvas, pen, node.board, move, 1)
       drawCaption(pen, [
         title,
-        translate('gui.gif.frameCaption', { count: index + 1, total: frames.length }),
+        translate('gui.gif.frameCaption', { count: index, total: frames.length - 1 }),
       ])
       const { data, width, height } = pen.getImageData(0, 0, canvas.width, canvas.height)
       await askWorker(worker, { pixels: data, width, height, delay })
