@@ -78,6 +78,30 @@ describe('signing in', () => {
     expect(await enter(code)).toMatchObject({ code: 0 })
   })
 
+  it('lets no single stranger keep the owner from signing in on a new network', async () => {
+    const { email } = await server.signUp()
+    const ask = (path: string, network: string, fields = {}) =>
+      server.ask(`/auth/email/${path}`, {
+        body: { email, ...fields },
+        headers: { 'X-Forwarded-For': network },
+      })
+    const [stranger, hotel] = ['198.51.100.1', '203.0.113.1']
+    for (let hour = 0; hour < 11; hour++) {
+      await ask('send-code', stranger)
+      await server.database.rows(
+        sql`DELETE FROM allowances WHERE name LIKE 'code to an address: %'`,
+      )
+    }
+    for (let guess = 0; guess < 21; guess++) await ask('login', stranger, { password: 'wrong' })
+
+    expect(await ask('send-code', hotel)).toMatchObject({ code: 0 })
+    const code = server.codeFor(email)
+    for (let guess = 0; guess < 6; guess++) await ask('code-login', stranger, { code: 'wrong' })
+    expect(await ask('code-login', hotel, { code })).toMatchObject({ code: 0 })
+    const other = '203.0.113.2'
+    expect(await ask('login', other, { password: PASSWORD })).toMatchObject({ code: 0 })
+  })
+
   it('makes an account of an unknown address that proves itself by a code', async () => {
     const email = 'New.Player@example.org'
     await server.ask('/auth/email/send-code', { body: { email } })

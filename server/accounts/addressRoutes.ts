@@ -6,8 +6,15 @@ import { Refusal, success } from '../http/reply'
 import { languageOf, word } from '../http/wording'
 import type { Services } from '../services'
 import { type Address, addressColumn, readAddress } from './address'
-import { countUse, resetUses, spend } from './allowances'
-import { type Asker, askerName, findAsker } from './askers'
+import { countUse, spend, takeBackUse } from './allowances'
+import {
+  type Asker,
+  askerName,
+  countShared,
+  findAsker,
+  resetShared,
+  takeBackShared,
+} from './askers'
 import { makeCode, spendCode } from './codes'
 import { canSendTo } from './messenger'
 import { checkNewPassword, checkNickname, findByAddress } from './users'
@@ -47,7 +54,8 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
     const asker = await findAsker(c, services, address)
     const { isExceeded } = await countUse(database, 'code to an address', askerName(asker))
     if (isExceeded) throw new Refusal('codeJustSent')
-    await spend(database, 'codes to an address', askerName(asker))
+    const codes = await countShared(database, 'codes to an address', asker)
+    if (codes.isExceeded) throw new Refusal('tooManyTries')
     await sendCode(c, services, asker)
     return success(c)
   })
@@ -68,14 +76,14 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
     const address = readAddress(kind, fields.text(kind))
     await spend(database, 'sign-ins of a client', addressOf(c))
     const asker = await findAsker(c, services, address)
-    const tries = await countUse(database, 'sign-in to an account', askerName(asker))
+    const tries = await countShared(database, 'sign-in to an account', asker)
     if (tries.isExceeded) throw new Refusal('tooManyTries')
     if (tries.used > FREE_TRIES) await captcha.demand(fields, 'account')
 
     const user = await findByAddress(database, address)
     const hash = user?.password_hash ?? null
     if (!(await passwords.isRight(fields.text('password'), hash))) throw new Refusal('signInWrong')
-    await resetUses(database, 'sign-in to an account', askerName(asker))
+    await resetShared(database, 'sign-in to an account', asker)
     return welcome(c, services, user, { kind: 'password', hash })
   })
 
@@ -118,7 +126,8 @@ async function sendCode(c: Context, { database, secrets, sendMessage }: Services
     await sendMessage(message)
   } catch (error) {
     console.error(`[accounts] a code could not be sent: ${error}`)
-    await resetUses(database, 'code to an address', askerName(asker))
+    await takeBackUse(database, 'code to an address', askerName(asker))
+    await takeBackShared(database, 'codes to an address', asker)
     throw new Refusal('messageNotSent')
   }
 }

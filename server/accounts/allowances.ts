@@ -10,9 +10,11 @@ const DAY = 24 * HOUR
 const ALLOWANCES = {
   'code to an address': { most: 1, seconds: 50 },
   'codes to an address': { most: 10, seconds: DAY },
+  'codes to an address for one stranger': { most: 4, seconds: DAY },
   'codes for a client': { most: 200, seconds: HOUR },
   'code tries for a client': { most: 200, seconds: HOUR },
   'sign-in to an account': { most: 20, seconds: 15 * MINUTE },
+  'sign-in to an account by one stranger': { most: 8, seconds: 15 * MINUTE },
   'sign-ins of a client': { most: 200, seconds: 15 * MINUTE },
   'captchas for a client': { most: 300, seconds: HOUR },
   'exports of a user': { most: 300, seconds: HOUR },
@@ -51,4 +53,10 @@ export async function spend(database: Database, allowance: Allowance, who: strin
 
 export async function resetUses(database: Database, allowance: Allowance, who: string) {
   await database.rows(sql`DELETE FROM allowances WHERE name = ${`${allowance}: ${who}`}`)
+}
+
+export async function takeBackUse(database: Database, allowance: Allowance, who: string) {
+  await database.rows(
+    sql`UPDATE allowances SET used = used - 1 WHERE name = ${`${allowance}: ${who}`}`,
+  )
 }

@@ -1,19 +1,20 @@
-import { createHmac } from 'node:crypto'
 import type { Context } from 'hono'
-import { firstRow } from '../database/database'
+import { type Database, firstRow } from '../database/database'
 import { sql } from '../database/sql'
 import type { Services } from '../services'
 import { type Address, addressColumn } from './address'
+import { type Allowance, countUse, resetUses, takeBackUse } from './allowances'
+import { hashNetwork } from './hashNetwork'
 
 /**
- * Who wants into an account. A client from whose network it was used before has codes and limits of
- * its own, so that strangers can't lock the owner out. All strangers share theirs: counted one by one,
- * enough of them would get in.
+ * Who wants into an account. A client from whose network it was used before has limits of its own, so that
+ * strangers can't lock the owner out.
  */
 export interface Asker {
   address: Address
-  /** The first sign-in from there, which stays the same after further ones; empty for strangers. */
-  signInId: string
+  isStranger: boolean
+  /** The first sign-in from there, which stays the same after further ones; of strangers the network. */
+  id: string
 }
 
 export async function findAsker(
@@ -21,22 +22,52 @@ export async function findAsker(
   { database, secrets, addressOf }: Services,
   address: Address,
 ): Promise<Asker> {
+  const network = hashNetwork(secrets.networks, addressOf(c))
   const earlier = await firstRow<{ id: string }>(
     database,
     sql`SELECT sign_ins.id FROM sign_ins JOIN users ON users.id = user_id
-        WHERE ${addressColumn(address)} = ${address.value}
-          AND network_hash = ${hashNetwork(secrets.networks, addressOf(c))}
+        WHERE ${addressColumn(address)} = ${address.value} AND network_hash = ${network}
         ORDER BY sign_ins.created_at, sign_ins.id LIMIT 1`,
   )
-  return { address, signInId: earlier?.id ?? '' }
+  return { address, isStranger: !earlier, id: earlier?.id ?? network }
 }
 
-/** By what the tries of an asker are counted. */
-export function askerName({ address, signInId }: Asker): string {
-  return signInId ? `${address.value}, known by ${signInId}` : address.value
+/** By what an asker's own uses of an account are counted. */
+export function askerName({ address, id }: Asker): string {
+  return `${address.value}, by ${id}`
 }
 
-/** Keyed: there are so few network addresses that a plain hash would tell each. */
-export function hashNetwork(key: Uint8Array, networkAddress: string): string {
-  return createHmac('sha256', key).update(networkAddress).digest('hex')
+/**
+ * Strangers share what an account allows: counted one by one, enough of them would get in. A single one may
+ * use up only a part of it, or the owner couldn't sign in on a new network.
+ */
+const PARTS = {
+  'codes to an address': 'codes to an address for one stranger',
+  'sign-in to an account': 'sign-in to an account by one stranger',
+} satisfies Partial<Record<Allowance, Allowance>>
+
+type Shared = keyof typeof PARTS
+
+export async function countShared(database: Database, allowance: Shared, asker: Asker) {
+  const [part, whole = part] = usesOf(allowance, asker)
+  const count = await countUse(database, ...part)
+  return count.isExceeded || whole === part ? count : countUse(database, ...whole)
+}
+
+export async function resetShared(database: Database, allowance: Shared, asker: Asker) {
+  for (const use of usesOf(allowance, asker)) await resetUses(database, ...use)
+}
+
+export async function takeBackShared(database: Database, allowance: Shared, asker: Asker) {
+  for (const use of usesOf(allowance, asker)) await takeBackUse(database, ...use)
+}
+
+/** The allowances that one try uses up, each with the name by which it is counted. */
+function usesOf(allowance: Shared, asker: Asker): [Allowance, string][] {
+  const own = askerName(asker)
+  if (!asker.isStranger) return [[allowance, own]]
+  return [
+    [PARTS[allowance], own],
+    [allowance, asker.address.value],
+  ]
 }

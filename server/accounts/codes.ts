@@ -11,12 +11,12 @@ const MOST_TRIES = 5
 export async function makeCode(
   database: Database,
   key: Uint8Array,
-  { address, signInId }: Asker,
+  { address, id }: Asker,
 ): Promise<string> {
   const code = String(randomInt(1_000_000)).padStart(6, '0')
   await database.rows(
     sql`INSERT INTO codes (address, asker, code_hash, ends_at)
-        VALUES (${address.value}, ${signInId}, ${hashCode(key, address, code)},
+        VALUES (${address.value}, ${id}, ${hashCode(key, address, code)},
           now() + interval '10 minutes')
         ON CONFLICT (address, asker) DO UPDATE SET
           code_hash = excluded.code_hash, tries = 0, others_tries = 0, ends_at = excluded.ends_at`,
@@ -32,10 +32,10 @@ export async function makeCode(
 export async function spendCode(
   database: Database,
   key: Uint8Array,
-  { address, signInId }: Asker,
+  { address, id }: Asker,
   code: string,
 ) {
-  const isAsker = sql`(asker = ${signInId})`
+  const isAsker = sql`(asker = ${id})`
   const kept = await database.rows<{ code_hash: string }>(
     sql`UPDATE codes SET
           tries = tries + ${isAsker}::integer, others_tries = others_tries + (NOT ${isAsker})::integer

@@ -3,7 +3,7 @@ import { SignJWT, errors, jwtVerify } from 'jose'
 import { type Database, firstRow } from '../database/database'
 import { sql } from '../database/sql'
 import type { Secrets } from '../secrets'
-import { hashNetwork } from './askers'
+import { hashNetwork } from './hashNetwork'
 
 /** Who sends a request, and through which of the user's sign-ins. */
 export interface Viewer {
