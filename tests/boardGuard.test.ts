@@ -68,6 +68,23 @@ test.each([
   },
 )
 
+test('the way back covers neither the board nor its buttons on a phone held sideways', async () => {
+  const page = await openBoard({
+    size: 'phone',
+    context: { viewport: { width: 844, height: 390 } },
+  })
+  await play(page, TEN_MOVES)
+  await tool(page, 'New').click()
+  await answer(page, "Don't save, new game")
+  const covered = await page.getByRole('button', { name: 'Undo' }).evaluate((undo) => {
+    const bar = undo.parentElement?.getBoundingClientRect()
+    return [...document.querySelectorAll('.chess-board, .navigation-bar button')].filter(
+      (element) => bar && element.getBoundingClientRect().right > bar.left,
+    ).length
+  })
+  expect(covered).toBe(0)
+})
+
 test('a position that was set up by hand makes way only when asked', async () => {
   const page = await openBoard({ path: '/#/4k4/9/9/9/9/9/9/9/9/3K5 w' })
   await tool(page, 'Edit').click()
