@@ -3,10 +3,12 @@ import { clamp } from '@/core/numbers'
 import { createSheetDrag } from '@/ui/createSheetDrag'
 import { useElementSize } from '@/ui/useElementSize'
 
-/** From this width on, the words stand beside the board. */
+/** From this width on, the words always stand beside the board. */
 const BESIDE_FROM = 760
-/** Beside the board: the least that words need, with the space between. */
-const WORDS_WIDTH = 372
+/** Beside the board: the least that words need, and what lies between and around. In a small window they are narrower. */
+const WORDS_WIDTH = 340
+const SMALL_WORDS_WIDTH = 280
+const AROUND_WORDS = 32
 /** Below it: the question, its answer and the buttons. */
 const WORDS_HEIGHT = 232
 const MARGIN = 16
@@ -15,6 +17,23 @@ const SMALLEST_BOARD = 220
 const SHEET_OVERLAP = 16
 const KEY_STEP = 24
 
+export interface StudyBoardPlace {
+  isBeside: boolean
+  /** The board's greatest height. */
+  largest: number
+  leastWords: number
+}
+
+/** On a phone held sideways, or with the page enlarged, a board above the words would be tiny between two empty sides. */
+export function placeStudyBoard(width: number, height: number, aspect: number): StudyBoardPlace {
+  const isWide = width >= BESIDE_FROM
+  const leastWords = isWide ? WORDS_WIDTH : SMALL_WORDS_WIDTH
+  const beside = Math.min(height - MARGIN, (width - leastWords - AROUND_WORDS) * aspect)
+  const above = Math.min((width - MARGIN) * aspect, height - WORDS_HEIGHT)
+  const isBeside = isWide || (width > height && above < SMALLEST_BOARD && beside > above)
+  return { isBeside, largest: Math.max(0, isBeside ? beside : above), leastWords }
+}
+
 export type StudyBoardLayout = ReturnType<typeof useStudyBoardLayout>
 
 /** How large the board is, and whether the words stand beside it. Below it they take room from it. */
@@ -22,13 +41,9 @@ export function useStudyBoardLayout(body: Readonly<Ref<HTMLElement | null>>, asp
   const { width, height } = useElementSize(body)
   const wantedShrink = ref(0)
 
-  const isBeside = computed(() => width.value >= BESIDE_FROM)
-  const largest = computed(() => {
-    const room = isBeside.value
-      ? Math.min(height.value - MARGIN, (width.value - WORDS_WIDTH) * aspect)
-      : Math.min((width.value - MARGIN) * aspect, height.value - WORDS_HEIGHT)
-    return Math.max(0, room)
-  })
+  const place = computed(() => placeStudyBoard(width.value, height.value, aspect))
+  const isBeside = computed(() => place.value.isBeside)
+  const largest = computed(() => place.value.largest)
   const smallest = computed(() => Math.min(largest.value, SMALLEST_BOARD))
   const range = computed(() => largest.value - smallest.value)
   const shrink = computed(() => Math.min(wantedShrink.value, range.value))
@@ -36,7 +51,8 @@ export function useStudyBoardLayout(body: Readonly<Ref<HTMLElement | null>>, asp
   const columns = computed(() => {
     const board = boardHeight.value / aspect
     const gap = clamp(width.value * 0.08 - 60, 16, 56)
-    return { board, gap, words: clamp(width.value - board - gap - 24, 340, 400) }
+    const words = clamp(width.value - board - gap - 24, place.value.leastWords, 400)
+    return { board, gap, words }
   })
   /** The lengths that the styles need. */
   const style = computed(() => ({
