@@ -48,4 +48,17 @@ describe('placing the labels of arrows', () => {
     const [placed] = placeArrowLabels([wide], canvas)
     expect(placed.x - 30).toBeGreaterThan(0)
   })
+
+  it('keeps a number off the stretch that two arrows share', () => {
+    const pieces = [{ x: 100, y: 100, ...piece }]
+    const arrows = [label([100, 100], [370, 100]), label([100, 100], [208, 100])]
+    const [long, short] = placeArrowLabels(arrows, canvas, pieces)
+    expect(long.x).toBeGreaterThan(208 + 8)
+    expect(short.x).toBeLessThan(208 - 20)
+  })
+
+  it('leaves arrows without a label when a damaged game has thousands', () => {
+    const crowd = Array.from({ length: 4000 }, () => label([100, 100], [100, 300]))
+    expect(placeArrowLabels(crowd, canvas)).toHaveLength(100)
+  })
 })

@@ -1,3 +1,4 @@
+import { clamp } from '@/core/numbers'
 import { DEFAULT_ARROW_HEAD_SIZE } from '../arrows/moveArrows'
 import type { Spot } from '../squares'
 
@@ -30,31 +31,57 @@ const GAP = 1.5
 const LABEL_WEIGHT = 20
 /** Without its head an arrow doesn't tell where it ends. */
 const HEAD_WEIGHT = 4
+/** Where two arrows run over each other, nobody can tell whose number it is. */
+const SHARED_WEIGHT = 2
+/** No position has more moves, and each label is weighed against all others. */
+const MAX_LABELS = 100
 
 /**
- * Puts each label on the middle of its arrow, or as near to it as it covers neither a piece, an arrow's head nor an
- * earlier label, and never beyond the canvas. The places follow from the arguments alone, so that labels stand still while the engine
- * thinks.
+ * Puts each label on the middle of its arrow, or as near to it as it covers neither a piece, an arrow's head, an earlier
+ * label nor a stretch that another arrow shares, and never beyond the canvas. The places follow from the arguments
+ * alone, so that labels stand still while the engine thinks. A damaged game can hold thousands of arrows: only the first
+ * get a label.
  */
 export function placeArrowLabels<Label extends ArrowLabelBody>(
-  labels: readonly Label[],
+  given: readonly Label[],
   canvas: Size,
   pieces: readonly Pill[] = [],
 ): (Label & Spot)[] {
+  const labels = given.slice(0, MAX_LABELS)
   const heads = labels.map(arrowHead)
   const placed: (Label & Spot)[] = []
   for (const label of labels) {
+    const fellows = labels.filter((other) => other !== label && isOnLine(other, label))
     const coverage = (spot: Spot) => {
       const pill = { ...spot, halfWidth: label.halfWidth, radius: label.radius }
       return (
         covered(pill, pieces) +
         HEAD_WEIGHT * covered(pill, heads) +
+        SHARED_WEIGHT *
+          covered(
+            pill,
+            fellows.map((arrow) => nearestOnShaft(arrow, spot)),
+          ) +
         LABEL_WEIGHT * covered(pill, placed)
       )
     }
     placed.push({ ...label, ...freestSpot(spotsOnShaft(label, canvas), coverage) })
   }
   return placed
+}
+
+/** Whether both ends of one arrow lie on the line of the other. */
+function isOnLine({ from, to }: ArrowLabelBody, line: ArrowLabelBody): boolean {
+  const [x, y] = line.from
+  const [dx, dy] = [line.to[0] - x, line.to[1] - y]
+  const length = Math.hypot(dx, dy)
+  return [from, to].every((end) => Math.abs(dx * (end[1] - y) - dy * (end[0] - x)) < length)
+}
+
+function nearestOnShaft({ from: [x1, y1], to: [x2, y2] }: ArrowLabelBody, { x, y }: Spot): Pill {
+  const [dx, dy] = [x2 - x1, y2 - y1]
+  const share = clamp(((x - x1) * dx + (y - y1) * dy) / (dx * dx + dy * dy || 1), 0, 1)
+  return { x: x1 + share * dx, y: y1 + share * dy, halfWidth: 0, radius: 0 }
 }
 
 function arrowHead({ from: [x1, y1], to: [x2, y2] }: ArrowLabelBody): Pill {
@@ -103,7 +130,11 @@ function covered(pill: Pill, others: readonly Pill[]): number {
 }
 
 function overlap(a: Pill, b: Pill): number {
+  const reach = a.radius + b.radius + GAP
+  const dy = Math.abs(a.y - b.y)
   const straight = a.halfWidth - a.radius + b.halfWidth - b.radius
-  const distance = Math.hypot(Math.max(0, Math.abs(a.x - b.x) - straight), a.y - b.y)
-  return Math.max(0, a.radius + b.radius + GAP - distance)
+  const dx = Math.max(0, Math.abs(a.x - b.x) - straight)
+  // Most are far apart, and there are many.
+  if (dx >= reach || dy >= reach) return 0
+  return Math.max(0, reach - Math.hypot(dx, dy))
 }
