@@ -6,6 +6,7 @@ import type { ScoreType } from '@/core/evaluation/score'
 import { candidateWinPercent, nodeWinPercent, winPercentAfter } from '@/core/evaluation/winPercent'
 import type { RecordMeta } from '@/core/records/gameRecord'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { defaultChild } from '@/core/tree/treeWalk'
 import type { Side } from '@/core/types'
 import { readAcceptedMoves } from '../study/studyCard'
 import { type BadgeKind, badgeKindOf } from './moveQuality'
@@ -38,6 +39,7 @@ export interface RecordedMove {
   /** Against the solution of a study card. */
   role?: 'played' | 'best' | 'both'
   isCurrent: boolean
+  /** The first one, which the arrow keys follow. */
   isMainline: boolean
   badgeKind: BadgeKind | null
   hasComment: boolean
@@ -98,7 +100,7 @@ export function buildMovePanelData(
         winPercent: candidate ? winOf(candidate) : winPercentAfter(child),
         role: askedCard ? roleOf(child.move, askedCard) : undefined,
         isCurrent: child === node,
-        isMainline: place === 0,
+        isMainline: place === 0 && child === defaultChild(parent),
         badgeKind: badgeKindOf(child),
         hasComment: child.comment !== '',
         variantCount: variants,

@@ -35,7 +35,7 @@ describe('an exported game', () => {
     const [, last] = root.next
     expect(dataToNode(exportDhtmlXQ(last, info))).toEqual(mainFirst)
     expect(binaryToNode(await bytesOf(exportCbrBlob(last, info)))).toEqual(mainFirst)
-    expect(binaryToNode(await bytesOf(exportXqfBlob(last)))).toEqual({ ...game, defaultIndex: 0 })
+    expect(binaryToNode(await bytesOf(exportXqfBlob(last)))).toEqual(mainFirst)
 
     const pgn = new TextDecoder().decode(exportRecordBytes('pgn', last, info))
     expect(dataToInfo(pgn)).toEqual(info)

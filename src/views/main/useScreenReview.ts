@@ -43,6 +43,7 @@ export function useScreenReview(
     jumpToMove,
     deleteMove: edits.deleteMove,
     moveVariantToRank: edits.moveVariantToRank,
+    leadWithVariant: edits.leadWithVariant,
     playInstead: moves.playInstead,
     onMovePanelComment: edits.onMovePanelComment,
     returnToResults: () => results.openAnalysisResults({ keepTab: true }),

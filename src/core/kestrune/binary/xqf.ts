@@ -1,5 +1,6 @@
 import { ByteWriter } from '@/core/byteWriter'
 import { readU32 } from '@/core/littleEndian'
+import { defaultFirst } from '@/core/tree/treeWalk'
 import type { PlainMoveNode } from '@/core/types'
 import type { KestruneInfo } from '../info'
 import { i2b } from '../position/geometry'
@@ -75,7 +76,7 @@ export function binaryToNode_XQF(bytes: Uint8Array): PlainMoveNode | null {
   return readStoredGame(position, readXqfRecords(bytes, keys, isKeyed))
 }
 
-/** Writes a whole tree; the default child keeps its place, since the format has no mark for it. */
+/** Writes a whole tree. The format has no mark for the main line: its first children are it. */
 export function nodeToBinary_XQF(
   root: PlainMoveNode,
   info: KestruneInfo = {},
@@ -238,7 +239,7 @@ export function writeXqfRecords(
   keys: XqfKeys,
   fillFlags = () => 0,
 ): void {
-  for (const { node, hasSibling } of listPlacedNodes(top, siblingFollows)) {
+  for (const { node, hasSibling } of listPlacedNodes(top, siblingFollows, defaultFirst)) {
     const comment = xqfGbkEncode(node.comment)
     const flags =
       (node.next.length > 0 ? HAS_NEXT : 0) |

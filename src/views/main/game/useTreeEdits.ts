@@ -57,6 +57,16 @@ export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
     saveGameState()
   }
 
+  /** The move comes first among its siblings, and the arrow keys follow it. */
+  function leadWithVariant(moveId: string): void {
+    const parent = state.getNodeByMoveId(moveId)?.parent
+    if (!parent) return
+    parent.next[0].moveToRank(moveId, 0)
+    parent.defaultIndex = 0
+    state.onMoveTreeChange()
+    saveGameState()
+  }
+
   function onMovePanelComment(text: string): void {
     state.setMoveComment(text)
     saveGameState()
@@ -71,5 +81,12 @@ export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
     saveGameState()
   }
 
-  return { clearAnalysis, deleteMove, doDeleteMove, moveVariantToRank, onMovePanelComment }
+  return {
+    clearAnalysis,
+    deleteMove,
+    doDeleteMove,
+    leadWithVariant,
+    moveVariantToRank,
+    onMovePanelComment,
+  }
 }

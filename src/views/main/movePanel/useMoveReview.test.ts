@@ -31,6 +31,7 @@ function makeReview() {
     jumpToMove,
     deleteMove: async () => {},
     moveVariantToRank: () => {},
+    leadWithVariant: () => {},
     playInstead: () => false,
     onMovePanelComment: state.setMoveComment,
     returnToResults,

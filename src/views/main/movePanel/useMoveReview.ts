@@ -35,6 +35,7 @@ export interface MoveReviewOptions
   /** Asks first when other moves go with it. */
   deleteMove: (moveId: string, name: string) => Promise<void>
   moveVariantToRank: (moveId: string, rank: number) => void
+  leadWithVariant: (moveId: string) => void
   /** Plays another move from the position before the current one; false when it isn't legal. */
   playInstead: (move: string) => boolean
   onMovePanelComment: (text: string) => void
@@ -193,6 +194,7 @@ export function useMoveReview(options: MoveReviewOptions) {
     'update:comment': options.onMovePanelComment,
     'select-variant': jumpToId,
     'move-to-rank': options.moveVariantToRank,
+    'lead-with': options.leadWithVariant,
     'delete-move': ({ moveId, name }: { moveId: string; name: string }) =>
       options.deleteMove(moveId, name),
     'save-card': onMovePanelSaveCard,
