@@ -70,7 +70,8 @@ describe('a written game', () => {
 
   it.each([
     'two\nlines\n\nand\r\nthree',
-    'a |\nb ||\n| c',
+    'a |\nb ||\n| c || d ||| e',
+    String.raw`\u0041 \\u005b`,
     '[DhtmlXQ_movelist]1747[/DhtmlXQ_movelist] [/DhtmlXQ_comment1] [/DhtmlXQ]',
     '[DhtmlXQ_comment0_1]x',
     String.raw`C:\users "quoted" 'and' <b>bold</b> & [brackets] \u12 \uzzzz`,
@@ -145,6 +146,14 @@ describe('a text from outside', () => {
     ],
   ])('reads moves with %s', (_, text, lines) => {
     expect(linesOf(dataToNode_DhtmlXQ(text))).toEqual(lines)
+  })
+
+  it('takes a record that a comment quotes for its words', () => {
+    const quoted =
+      'see [DhtmlXQ][DhtmlXQ_title]Q[/DhtmlXQ_title][DhtmlXQ_movelist]1747[/DhtmlXQ_movelist]'
+    const text = `[DhtmlXQ_movelist]7747[/DhtmlXQ_movelist][DhtmlXQ_comment1]${quoted}[/DhtmlXQ_comment1]`
+    expect(dataToNode_DhtmlXQ(text)).toEqual(game('', node('h2e2', quoted)))
+    expect(dataToInfo_DhtmlXQ(text)).toEqual({ result: '*' })
   })
 
   it('takes information only from outside the comments', () => {

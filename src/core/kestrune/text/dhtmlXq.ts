@@ -116,12 +116,7 @@ export function* splitDhtmlXqGames(data: string): Generator<string, void> {
 }
 
 export function dataToInfo_DhtmlXQ(data: string): KestruneInfo {
-  // What looks like information inside a comment ends with that comment's closing tag.
-  const pieces = data.split(`[${FORM}_`)
-  const outside = pieces.filter(
-    (piece) => !/^(?:comment|move)|\[\/DhtmlXQ_(?:comment|move)/.test(piece),
-  )
-  return readInfo(readTags(outside.join(`[${FORM}_`), FORM), dhtmlXqName)
+  return readInfo(readTags(data, FORM), dhtmlXqName)
 }
 
 function dhtmlXqName(key: string): string {
@@ -360,19 +355,34 @@ export function writeTag(form: string, name: string | number, value: string): st
 }
 
 /**
- * Files come with any line ends or none, so lines mean nothing. A tag that nothing closes runs on to
- * the next one.
+ * Files come with any line ends or none, so lines mean nothing. A tag runs to its own closing one, since a
+ * comment may quote a whole record. Without that it ends at the next tag.
  */
 export function readTags(text: string, form: string, closingForm = form): Tag[] {
+  const marks = [
+    ...text.matchAll(new RegExp(`\\[(?:${form}|(/)${closingForm})_([^[\\]]{0,64})(\\]?)`, 'g')),
+  ]
+  const partners = new Map<number, number>()
+  const open = new Map<string, number[]>()
+  for (const [place, { 1: isClosing, 2: name }] of marks.entries()) {
+    const places = open.get(name) ?? []
+    open.set(name, places)
+    if (!isClosing) {
+      places.push(place)
+      continue
+    }
+    const opening = places.pop()
+    if (opening !== undefined) partners.set(opening, place)
+  }
+
   const tags: Tag[] = []
-  for (const piece of text.split(`[${form}_`).slice(1)) {
-    const nameEnd = piece.indexOf(']')
-    if (nameEnd < 0) continue
-    const valueEnd = piece.indexOf(`[/${closingForm}_`, nameEnd)
-    tags.push({
-      name: piece.slice(0, nameEnd),
-      value: piece.slice(nameEnd + 1, valueEnd < 0 ? undefined : valueEnd),
-    })
+  for (let place = 0; place < marks.length; place++) {
+    const { 0: mark, 1: isClosing, 2: name, 3: bracket, index } = marks[place]
+    if (isClosing || !bracket) continue
+    const partner = partners.get(place)
+    const end = marks.at(partner ?? place + 1)?.index
+    tags.push({ name, value: text.slice(index + mark.length, end) })
+    if (partner !== undefined) place = partner
   }
   return tags
 }
@@ -389,13 +399,14 @@ export function readInfo(tags: Tag[], nameOf: (key: KestruneInfoKey) => string):
 }
 
 /**
- * A comment stands on one line, its line feeds as "||". A tag inside it would be read as a tag, and
- * a "|" before a line feed would change places with it, so both hide a character behind its code.
+ * A comment stands on one line, its line feeds as "||". What a reader would take for a tag, a line feed or
+ * a hidden character hides one behind its code.
  */
 export function writeComment(comment: string): string {
   return comment
+    .replace(/\\(?=u[\da-f]{4})/gi, String.raw`\u005c`)
     .replace(/\[(?=\/?DhtmlXQ)/g, String.raw`\u005b`)
-    .replace(/\|(?=\n)/g, String.raw`\u007c`)
+    .replace(/\|(?=[|\n])/g, String.raw`\u007c`)
     .replaceAll('\n', '||')
 }
 
