@@ -29,6 +29,8 @@ export interface PlainMoveNode {
   fen?: string
   /** On every node but the top. */
   move?: string
+  /** On the top node of a text that couldn't be read to its end: the first move that can't be played. */
+  unplayed?: string
   comment: string
   next: PlainMoveNode[]
   /** Index of the default child; a value outside `next` means child 0. */

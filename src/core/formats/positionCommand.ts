@@ -2,8 +2,13 @@ import { isMoveText } from '@/core/board/moves'
 import { CharToPieceMap } from '@/core/board/pieces'
 import { adoptFen, readBoard } from '@/core/board/position'
 import { stepListToNode } from '@/core/kestrune/notation/moveLists'
-import { completeFen, defaultFen, fenMovePiece } from '@/core/kestrune/position/position'
-import { isLegalMove } from '@/core/kestrune/rules/rules'
+import {
+  completeFen,
+  defaultFen,
+  fenToSituation,
+  type Situation,
+} from '@/core/kestrune/position/position'
+import { playLegalMove } from '@/core/kestrune/rules/rules'
 import { checkMoveCount } from '@/core/tree/gameSize'
 import type { PlainMoveNode } from '@/core/types'
 
@@ -36,10 +41,10 @@ export function positionTextToTree(text: string): PlainMoveNode | null {
   const command = parsePositionCommand(text)
   if (!command) return null
   checkMoveCount(command.moves.length)
-  let position = command.fen
+  let cells: Situation | null = fenToSituation(command.fen)
   for (const move of command.moves) {
-    if (!isLegalMove(position, move)) return null
-    position = fenMovePiece(position, move)
+    cells = playLegalMove(cells, move)
+    if (!cells) return null
   }
   return stepListToNode(command.fen, command.moves)
 }

@@ -28,9 +28,11 @@ const wxfLetters = new Map(
 )
 
 export function Chinese2Node(move: string, fen: string): ConvertedMove {
-  if (!patterns().Chinese.test(move)) return failedMove('none')
-  const wxf = [...move].slice(0, 4).map((character) => wxfLetters.get(character) ?? '')
-  return WXF2Node(wxf.join(''), fen)
+  return patterns().Chinese.test(move) ? WXF2Node(chineseToWxf(move), fen) : failedMove('none')
+}
+
+export function chineseToWxf(move: string): string {
+  return Array.from(move.slice(0, 4), (character) => wxfLetters.get(character) ?? '').join('')
 }
 
 /** Names a move in Chinese; a move that is WXF already gives the text alone. */

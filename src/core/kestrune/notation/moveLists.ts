@@ -2,16 +2,26 @@ import { checkMoveCount } from '@/core/tree/gameSize'
 import { mainLineNodes } from '@/core/tree/treeWalk'
 import type { PlainMoveNode } from '@/core/types'
 import { turnFen, turnMove } from '../position/mirror'
-import { defaultFen, isPositionText, trustedFen } from '../position/position'
-import { isLegalMove } from '../rules/rules'
-import { Chinese2Node, nameInChinese } from './chineseNotation'
-import { ICCS2Node, Node2ICCS } from './iccs'
+import {
+  defaultFen,
+  fenToSituation,
+  isPositionText,
+  type Situation,
+  trustedFen,
+} from '../position/position'
+import { playLegalMove } from '../rules/rules'
+import { chineseToWxf, nameInChinese } from './chineseNotation'
+import { Node2ICCS } from './iccs'
 import { type ConvertedMove, defaultOptions, notationOf, type NotationOptions } from './notation'
-import { Node2WXF, WXF2Node } from './wxf'
+import { Node2WXF, wxfToNode } from './wxf'
 
-type ReadMove = (move: string, fen: string) => ConvertedMove
+type ReadMove = (move: string, cells: Readonly<Situation>) => string | null
 
-const readers = { ICCS: ICCS2Node, WXF: WXF2Node, Chinese: Chinese2Node }
+const readers: Record<ReturnType<typeof notationOf>, ReadMove> = {
+  ICCS: readSquares,
+  WXF: wxfToNode,
+  Chinese: (move, cells) => wxfToNode(chineseToWxf(move), cells),
+}
 
 /**
  * Reads moves of one notation, as far as they are legal, into coordinate moves behind their start
@@ -21,14 +31,20 @@ export function stepList2nodeList(stepList: readonly string[], fen = defaultFen)
   const { start, moves } = splitStart(stepList, fen)
   const read = readers[notationOf(moves.at(0))]
   const nodeList = [start]
-  let position = start
+  let cells = fenToSituation(start)
   for (const move of moves) {
-    const step = readLegal(read, move, position) ?? readLegal(read, backwards(move), position)
-    if (!step) break
-    nodeList.push(step.move)
-    position = step.movedFen
+    const node = read(move, cells)
+    const after = node && playLegalMove(cells, node)
+    if (!after) break
+    nodeList.push(node)
+    cells = after
   }
   return nodeList
+}
+
+function readSquares(move: string, cells: Readonly<Situation>): string {
+  const [from, to] = move.toLowerCase().split('-', 2)
+  return playLegalMove(cells, `${from}${to}`) ? `${from}${to}` : `${to}${from}`
 }
 
 /** Names the coordinate moves of a line: "iccs", "wxf", or Chinese for anything else. */
@@ -55,15 +71,6 @@ export function nodeList2moveList(
 export function nodeToNodeList(root: PlainMoveNode): string[] {
   const [{ fen = defaultFen }, ...line] = mainLineNodes(root)
   return [fen, ...line.map(({ move = '' }) => move)]
-}
-
-function readLegal(read: ReadMove, move: string, fen: string): ConvertedMove | null {
-  const step = read(move, fen)
-  return isLegalMove(fen, step.move) ? step : null
-}
-
-function backwards(move: string): string {
-  return `${move.slice(3, 5)}-${move.slice(0, 2)}`
 }
 
 function nameMove(

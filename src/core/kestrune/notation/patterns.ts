@@ -33,4 +33,14 @@ function isShiJia(text: string): boolean {
   return moves >= 0 && moves < ends && ends < comments
 }
 
+const { Chinese, ICCS, Node } = patterns()
+
+/** A move of any notation, to be found in either case. */
+export const anyMove = [
+  Chinese.source,
+  '[a-z+\\-=./][a-z1-9+\\-=./]{1,2}[+\\-=./][1-9]',
+  ICCS.source,
+  Node.source,
+].join('|')
+
 export { patterns as RegExp }

@@ -1,15 +1,18 @@
 import { b2i, i2b } from '../position/geometry'
-import { fenMovePiece, trustedFen } from '../position/position'
+import { fenMovePiece, fenToSituation, type Situation, trustedFen } from '../position/position'
 import { fileNumber, moverBoard, moverIndex, piecesOnFile, rowOf, tandemPawns } from './moverBoard'
 import { type ConvertedMove, failedMove } from './notation'
 
 /** Reads a move such as "C2.5"; a middle pawn may be named with its point in front, ".P.8". */
 export function WXF2Node(move: string, fen: string): ConvertedMove {
   const start = trustedFen(fen)
-  const squares = wxfSquares(move, moverBoard(start))
-  if (!squares) return failedMove('none')
-  const node = squares.map((index) => b2i[moverIndex(start, index)]).join('')
-  return { move: node, movedFen: fenMovePiece(start, node) }
+  const node = wxfToNode(move, fenToSituation(start))
+  return node ? { move: node, movedFen: fenMovePiece(start, node) } : failedMove('none')
+}
+
+export function wxfToNode(move: string, cells: Readonly<Situation>): string | null {
+  const squares = wxfSquares(move, moverBoard(cells))
+  return squares && squares.map((index) => b2i[moverIndex(cells, index)]).join('')
 }
 
 export function Node2WXF(move: string, fen: string): ConvertedMove {
@@ -18,8 +21,9 @@ export function Node2WXF(move: string, fen: string): ConvertedMove {
   const [from, to] = [i2b[node.slice(0, 2)], i2b[node.slice(2, 4)]]
   if (from === undefined || to === undefined) return failedMove('None')
 
-  const board = moverBoard(start)
-  const [seenFrom, seenTo] = [moverIndex(start, from), moverIndex(start, to)]
+  const cells = fenToSituation(start)
+  const board = moverBoard(cells)
+  const [seenFrom, seenTo] = [moverIndex(cells, from), moverIndex(cells, to)]
   if (board[seenFrom] === '*') return failedMove('None')
   return {
     move: namePiece(board, seenFrom) + nameStep(board, seenFrom, seenTo),

@@ -34,14 +34,20 @@ export function toCells(position: Position): Cells | null {
 /** Tests one move without listing the others: long games are replayed move by move. */
 export function isLegalMove(fen: string, move: string): boolean {
   const cells = toCells(fen)
+  return cells !== null && playLegalMove(cells, move) !== null
+}
+
+/** The position after a move; null when it isn't legal. */
+export function playLegalMove(cells: Cells, move: string): Situation | null {
   const from = i2s[move.slice(0, 2)]
   const to = i2s[move.slice(2)]
-  if (!cells || from === undefined || to === undefined) return false
-  return (
+  const isPossible =
+    from !== undefined &&
+    to !== undefined &&
     cells[from] >> 4 === cells[0] &&
     pieceTargets(cells, from).includes(to) &&
     !checkThreat(movePiece(cells, from, to))
-  )
+  return isPossible ? playMove(cells, from, to) : null
 }
 
 export function hasLegalMove(position: Position): boolean {

@@ -1,6 +1,7 @@
+import { isMoveText } from '@/core/board/moves'
 import { fenToTurn } from '@/core/board/position'
-import { MOST_MOVES } from '@/core/tree/gameSize'
-import type { PlainMoveNode, Side } from '@/core/types'
+import { checkMoveCount } from '@/core/tree/gameSize'
+import type { PlainMoveNode } from '@/core/types'
 import { info, kestruneInfoKeys } from '../info'
 import { ICCS2Node_NoFen, Node2ICCS_NoFen } from '../notation/iccs'
 import { stepList2nodeList, stepListToNode } from '../notation/moveLists'
@@ -9,50 +10,56 @@ import { RegExp as patterns } from '../notation/patterns'
 import { vietnameseToWxf, writeWithPoints } from '../notation/wxf'
 import { roundFen, roundMove } from '../position/mirror'
 import { boardPattern, defaultFen, fenChangePlayer } from '../position/position'
-import { cutFirstGame, findFirstMover } from './firstGame'
+import { findGames, type GamePlace } from './findGames'
+import { type GameText, noteReader, readGameText, withoutParentheses } from './gameText'
 import type { PgnPiece } from './pgnPieces'
-
-interface MoveText {
-  moves: string[]
-  /** The start position's comment, then each move's. */
-  comments: string[]
-  /** Null when the text doesn't tell. */
-  firstMover: Side | null
-}
+import { findPlayedMoves, type PlayedMoves, type WrittenMove } from './playedMoves'
 
 const infoTags = new Set(
   [...kestruneInfoKeys, ...Object.values(info.pgn)].map((name) => name?.toLowerCase()),
 )
 
-/** How the moves of a notation become ones that its pattern finds. */
+/** How the moves of a notation become ones that its pattern finds, each in its place. */
 const rewrite: Partial<Record<Notation, (text: string) => string>> = {
   WXF: writeWithPoints,
   Vietnamese: vietnameseToWxf,
 }
 
+/** More than anybody reads in a note. */
+const LONGEST_REST = 20_000
+
 /**
- * Reads the main line of a game, as far as it is legal. The expected notation comes first, but a
- * text in which it finds no legal move is tried in the others.
+ * Reads the main line of a game. The expected notation comes first, but a text in which it finds no
+ * legal move is tried in the others. The line ends before the first move that can't be played, which
+ * `unplayed` then names; the rest of the text becomes a note on the last move.
  */
 export function readMainLine(pieces: readonly PgnPiece[], expected: Notation): PlainMoveNode {
   const start = findStart(pieces) ?? defaultFen
-  const comments = pieces.flatMap((piece) => (piece.kind === 'comment' ? [piece.comment] : []))
-  const text = joinMoves(pieces)
-
-  const others = notations.filter((notation) => notation !== expected)
-  const body = cutFirstGame(dropVariations(text, /[()（）]/g), start)
+  const text = readGameText(pieces)
+  const readings = [withoutParentheses(text, /[()（）]/g)]
   // Some put a whole game in full-width parentheses.
-  const bodies = text.includes('（')
-    ? [body, cutFirstGame(dropVariations(text, /[()]/g), start)]
-    : [body]
-  for (const moveText of bodies) {
-    for (const notation of [expected, ...others]) {
-      const line = findMoves(moveText, comments, notation)
-      const [fen, ...moves] = readLegalMoves(line, start)
-      if (moves.length > 0) return stepListToNode(fen, moves, line.comments)
+  if (text.moves.includes('（')) readings.push(withoutParentheses(text, /[()]/g))
+
+  let unread: Line | null = null
+  for (const reading of readings) {
+    const [place] = findGames(reading.moves, start)
+    for (const notation of [expected, ...notations.filter((other) => other !== expected)]) {
+      const line = readLine(reading, place, notation, start)
+      if (line.moves.length > 0) return lineToTree(line)
+      if (!unread || (line.unplayed && !unread.unplayed)) unread = line
     }
   }
-  return stepListToNode(start, [], findMoves(body, comments, expected).comments)
+  return unread ? lineToTree(unread) : stepListToNode(start, [])
+}
+
+interface Line {
+  text: GameText
+  place: GamePlace
+  start: string
+  /** As coordinates, and as the text writes them. */
+  moves: readonly string[]
+  written: readonly WrittenMove[]
+  unplayed: WrittenMove | null
 }
 
 /** The position of a FEN tag, or one that stands by itself: comments and titles only quote theirs. */
@@ -65,75 +72,52 @@ function findStart(pieces: readonly PgnPiece[]): string | null {
   return findPosition(tag?.text ?? '') ?? findPosition(own.map(({ text }) => text).join(''))
 }
 
-/** The text of the moves alone, with "{0}", "{1}" … in place of the comments. */
-function joinMoves(pieces: readonly PgnPiece[]): string {
-  let comments = 0
-  const texts = pieces.map((piece) => {
-    if (piece.kind === 'comment') return `{${comments++}}`
-    return piece.kind === 'moves' ? piece.text : ' '
-  })
-  return texts.join('').replace(new RegExp(boardPattern, 'g'), ' ')
+function readLine(text: GameText, place: GamePlace, notation: Notation, given: string): Line {
+  const body = text.moves.slice(place.at, place.movesEnd)
+  const { source, flags } = patterns()[notation === 'Vietnamese' ? 'WXF' : notation]
+  // Of moves that begin with a digit letters name only a pawn's: "12-1" belongs to a date.
+  const pattern = new RegExp(source.includes('RNHBE') ? `(?!\\d[^Pp])${source}` : source, flags)
+  const played = findPlayedMoves(rewrite[notation]?.(body) ?? body, pattern, fenToTurn(given))
+  checkMoveCount(played.moves.length)
+  const [start, ...line] = playMoves(played, given)
+  const isWhole = line.length === played.moves.length && !played.misfit
+  const moves = isWhole ? line : line.slice(0, played.doubtfulFrom)
+  const written = played.moves.slice(0, moves.length)
+  return {
+    text,
+    place,
+    start,
+    moves,
+    written,
+    unplayed: played.moves.at(moves.length) ?? played.misfit,
+  }
 }
 
-/** Takes out what stands in parentheses, on one line or over several; a single one stays. */
-function dropVariations(text: string, parentheses: RegExp): string {
-  const open: number[] = []
-  const cuts: [start: number, end: number][] = []
-  for (const { 0: parenthesis, index } of text.matchAll(parentheses)) {
-    if ('(（'.includes(parenthesis)) {
-      open.push(index)
-      continue
-    }
-    const start = open.pop()
-    if (start === undefined) continue
-    while ((cuts.at(-1)?.[0] ?? -1) > start) cuts.pop()
-    cuts.push([start, index + 1])
+function lineToTree({ text, place, start, moves, written, unplayed }: Line): PlainMoveNode {
+  const readNotes = noteReader(text)
+  const comments: string[] = []
+  let from = 0
+  for (const move of written) {
+    comments.push(readNotes(from, place.at + move.at, comments.length > 0))
+    from = place.at + move.end
   }
-
-  const kept: string[] = []
-  let at = 0
-  for (const [start, end] of cuts) {
-    kept.push(text.slice(at, start))
-    at = end
+  if (!unplayed) {
+    comments.push(readNotes(from, place.end, moves.length > 0))
+    return stepListToNode(start, moves, comments)
   }
-  return `${kept.join(' ')} ${text.slice(at)}`
-}
-
-function findMoves(body: string, comments: readonly string[], notation: Notation): MoveText {
-  const text = rewrite[notation]?.(body) ?? body
-  const pattern = notation === 'Vietnamese' ? 'WXF' : notation
-  const { source, flags } = patterns()[pattern]
-  const found: MoveText = { moves: [], comments: [], firstMover: null }
-  const tokens = new RegExp(`\\{(\\d+)\\}|(1-0|0-1|1/2-1/2)|${source}`, flags)
-  let firstAt = 0
-  for (const { 0: token, 1: comment, 2: result, index } of text.matchAll(tokens)) {
-    if (comment) {
-      const place = found.moves.length
-      const earlier = found.comments[place]
-      const added = comments[Number(comment)]
-      found.comments[place] = earlier ? `${earlier}\n${added}` : added
-    } else if (result) {
-      if (found.moves.length > 0 && standsAlone(text, index, index + result.length)) break
-    } else if (pattern !== 'WXF' || !/^\d[^P]/i.test(token)) {
-      if (found.moves.length === 0) firstAt = index
-      found.moves.push(pattern === 'Node' ? Node2ICCS_NoFen(token) : token)
-    }
-  }
-  return { ...found, firstMover: findFirstMover(found.moves, text.slice(0, firstAt)) }
-}
-
-/** A date such as 2021-05-03 holds "1-0" too. */
-function standsAlone(text: string, start: number, end: number): boolean {
-  return !/[\d-]/.test(text.charAt(start - 1)) && !/[\d\-/]/.test(text.charAt(end))
+  const restAt = place.at + unplayed.from
+  const note = readNotes(from, restAt, moves.length > 0)
+  const rest = text.whole.slice(restAt, place.end).trim().slice(0, LONGEST_REST)
+  comments.push(note ? `${note}\n${rest}` : rest)
+  return { ...stepListToNode(start, moves, comments), unplayed: unplayed.text }
 }
 
 /**
  * Records may leave out that black begins, or count the squares from black's side. Where the writing
  * of the moves doesn't tell, the reading that accepts more of them wins, an earlier one before a later.
  */
-function readLegalMoves({ moves: found, firstMover }: MoveText, given: string): string[] {
-  // One more than a game may have is enough to refuse it.
-  const moves = found.slice(0, MOST_MOVES + 1)
+function playMoves({ moves: written, firstMover }: PlayedMoves, given: string): string[] {
+  const moves = written.map(({ text }) => (isMoveText(text) ? Node2ICCS_NoFen(text) : text))
   const start = firstMover && firstMover !== fenToTurn(given) ? fenChangePlayer(given) : given
   const asGiven = stepList2nodeList(moves, start)
   if (asGiven.length > moves.length) return asGiven

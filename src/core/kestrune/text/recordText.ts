@@ -1,14 +1,16 @@
 import type { PlainMoveNode } from '@/core/types'
 import type { KestruneInfo } from '../info'
-import { stepListToNode } from '../notation/moveLists'
-import { RegExp as patterns } from '../notation/patterns'
+import { anyMove, RegExp as patterns } from '../notation/patterns'
+import { defaultFen } from '../position/position'
 import { replaceNbsp } from '../values'
 import { dataToInfo_DHJHtmlXQ, dataToNode_DHJHtmlXQ } from './dhjHtmlXq'
 import { dataToInfo_DhtmlXQ, dataToNode_DhtmlXQ, splitDhtmlXqGames } from './dhtmlXq'
+import { findGames } from './findGames'
+import { readGameText, withoutParentheses } from './gameText'
 import { findPosition, readMainLine } from './mainLine'
 import { dataToInfo_PFC, dataToNode_PFC } from './pfc'
 import { dataToInfo_PGN, dataToNode_PGN } from './pgn'
-import { readPgnPieces, splitPgnGames } from './pgnPieces'
+import { type PgnPiece, readPgnPieces, splitPgnGames } from './pgnPieces'
 import { plainTextTitle, readPlainText, readPlainTextInfo, splitPlainText } from './plainText'
 import { dataToInfo_PlayOK, dataToNode_PlayOK } from './playOk'
 import { dataToNode_QQNew } from './qq'
@@ -74,6 +76,14 @@ const formats: readonly TextFormat[] = [
   },
 ]
 
+/** A text that names moves, but none that can be played. */
+export class IllegalMoveError extends Error {
+  override readonly name = 'IllegalMoveError'
+  constructor(readonly move: string) {
+    super(`The move ${move} can't be played`)
+  }
+}
+
 /**
  * Reads a game from any text form: a known format, or else bare moves in any notation or a bare
  * position. A text that holds neither gives null, after the callback.
@@ -83,10 +93,21 @@ export function dataToNode(
   format?: string | null,
   onFailure?: (() => void) | null,
 ): PlainMoveNode | null {
+  try {
+    const tree = readRecord(text, format)
+    if (!tree) onFailure?.()
+    return tree
+  } catch (error) {
+    if (!(error instanceof IllegalMoveError)) throw error
+    onFailure?.()
+    return null
+  }
+}
+
+/** As `dataToNode`, but it says why there is no game where it can: throws `IllegalMoveError`. */
+export function readRecord(text: string, format?: string | null): PlainMoveNode | null {
   const known = findFormat(formats, text, format)
-  const tree = known ? known.readTree(text) : readBareMoves(text)
-  if (!tree) onFailure?.()
-  return tree
+  return known ? known.readTree(text) : readBareMoves(text)
 }
 
 /** Reads what the text says about its game; when it says nothing, the record is empty, after the callback. */
@@ -110,13 +131,28 @@ export function dataToInfo(
 export function* splitGames(text: string): Generator<string, void> {
   const code = findFormat(formats, text)?.code ?? 'pgn'
   if (code === 'pgn') {
-    for (const pieces of splitPgnGames(text)) yield pieces.map((piece) => piece.text).join('')
+    for (const pieces of splitPgnGames(text)) {
+      if (hasTags(pieces)) yield joinPieces(pieces)
+      else yield* splitBareGames(pieces)
+    }
   } else if (code === 'DhtmlXQ') {
     yield* splitDhtmlXqGames(text)
   } else {
     yield text
   }
 }
+
+function* splitBareGames(pieces: readonly PgnPiece[]): Generator<string, void> {
+  const { whole, moves } = withoutParentheses(readGameText(pieces), /[()（）]/g)
+  let from = 0
+  for (const { end } of findGames(moves, defaultFen)) {
+    yield whole.slice(from, end)
+    from = end
+  }
+}
+
+const hasTags = (pieces: readonly PgnPiece[]) => pieces.some(({ kind }) => kind === 'tag')
+const joinPieces = (pieces: readonly PgnPiece[]) => pieces.map(({ text }) => text).join('')
 
 export function isDataHasBook(data: string, format?: string | null): boolean {
   const text = replaceNbsp(data)
@@ -136,7 +172,9 @@ function findFormat(
 ): TextFormat | undefined {
   if (!isAuto(format)) return candidates.find(({ code }) => code === format)
   const own = withoutQuotes(text)
-  return candidates.find(({ occursIn }) => occursIn(own))
+  const known = candidates.find(({ occursIn }) => occursIn(own))
+  // A record may stand in braces as a whole.
+  return known || holdsMoves(own) ? known : candidates.find(({ occursIn }) => occursIn(text))
 }
 
 /** Of records in markup the outer one begins first; the others stand in its comments. */
@@ -144,21 +182,29 @@ function firstMarkup(text: string): string | undefined {
   return /<n version|\[DhtmlXQ|\[DHJHtmlXQ/.exec(text)?.[0]
 }
 
-/** Notes and tags of a PGN or a plain text may hold whole records, which don't decide what it is. */
+/** Notes and tags may hold whole records, which don't decide what a text is. */
 function withoutQuotes(text: string): string {
   const [pgnAt, plainAt] = [text.indexOf(PGN_MARK), text.indexOf(plainTextTitle)]
-  if (pgnAt < 0 && plainAt < 0) return text
-  const isPgn = plainAt < 0 || (pgnAt >= 0 && pgnAt < plainAt)
-  const pieces = isPgn ? readPgnPieces(text) : splitPlainText(text)
-  return pieces
-    .filter((piece) => piece.kind !== 'comment' && (piece.kind !== 'tag' || piece.name === 'Game'))
-    .map((piece) => piece.text)
-    .join(' ')
+  const isPlain = plainAt >= 0 && (pgnAt < 0 || plainAt < pgnAt)
+  return (isPlain ? splitPlainText(text) : readPgnPieces(text))
+    .map((piece) => {
+      if (piece.kind === 'comment') return '{}'
+      return piece.kind === 'tag' && piece.name !== 'Game' ? ' ' : piece.text
+    })
+    .join('')
+}
+
+function holdsMoves(text: string): boolean {
+  return new RegExp(anyMove, 'i').test(text)
 }
 
 function readBareMoves(text: string): PlainMoveNode | null {
-  const tree = readMainLine(readPgnPieces(text), 'Chinese')
+  const pieces = readPgnPieces(text)
+  const tree = readMainLine(pieces, 'Chinese')
   if (tree.next.length > 0) return tree
   const position = findPosition(text)
-  return position === null ? null : stepListToNode(position, [], [tree.comment])
+  if (position !== null) return { ...tree, fen: position }
+  if (tree.unplayed === undefined) return null
+  if (hasTags(pieces)) return tree
+  throw new IllegalMoveError(tree.unplayed)
 }

@@ -1,0 +1,157 @@
+import { expect, it } from 'vitest'
+import { readTextRecords } from '@/core/formats/readRecordFile'
+import type { PlainMoveNode } from '@/core/types'
+import { defaultFen } from '../position/position'
+
+/** Five moves that everybody plays, in the writings below. */
+const OPENING = 'h2e2 h9g7 h0g2 i9h9 i0h0'
+
+/** A line of moves, each with its note, and the one that couldn't be played. */
+function show({ comment, next, fen, unplayed }: PlainMoveNode): string {
+  const parts = [fen === defaultFen ? '' : (fen ?? ''), comment && `{${comment}}`]
+  for (let node = next.at(0); node; node = node.next.at(0)) {
+    parts.push((node.move ?? '') + (node.comment && `{${node.comment}}`))
+  }
+  if (unplayed) parts.push(`✗ ${unplayed}`)
+  return parts.filter(Boolean).join(' ')
+}
+
+function read(text: string): string[] {
+  const found = readTextRecords(text)
+  if (!found) return []
+  const nodes = found.type === 'game' ? [found.node] : found.book.books.map(({ node }) => node)
+  return nodes.map((node) => (node ? show(node) : 'nothing'))
+}
+
+it.each([
+  ['1、炮二平五，马8进7；2、马二进三，车9平8；3、车一平二。'],
+  ['１．炮二平五　马８进７　２．马二进三　车９平８　３．车一平二'],
+  ['①炮二平五 马8进7 ②马二进三 车9平8 ③车一平二'],
+  ['一、炮二平五 马8进7 二、马二进三 车9平8 三、车一平二'],
+  ['第1回合 炮二平五 马8进7 第2回合 马二进三 车9平8 第3回合 车一平二'],
+  ['1 炮二平五 马8进7\n2 马二进三 车9平8\n3 车一平二'],
+  ['1.炮二平五 2.马8进7 3.马二进三 4.车9平8 5.车一平二'],
+  ['炮二平五马8进7马二进三车9平8车一平二'],
+  ['砲二平五\t馬8進7\t00:12\t00:15\n馬二進三\t車9平8\t00:20\t00:30\n車一平二'],
+  ['红：炮二平五\n黑：马8进7\n红：马二进三\n黑：车9平8\n红：车一平二'],
+  ['红走炮二平五，黑应马8进7，红再走马二进三，黑车9平8，红车一平二。'],
+  ['1. 炮二平五! 马8进7? 2. 马二进三!? 车9平8 3. 车一平二 （红胜）'],
+  ['2021-05-03 许银川（广东） 1-0 吕钦（广东）\n炮二平五 马8进7 马二进三 车9平8 车一平二 1-0'],
+  ['象棋开局：1.炮二平五 马8进7 2.马二进三 车9平8 3.车一平二'],
+  ['1. C2=5 n8+7 2. N2+3 r9=8 3. R1=2'],
+  ['1. C2.5 H8+7 2. H2+3 R9.8 3. R1.2 (3. P7+1 P7+1) 1-0'],
+  ['1. h2e2 h9g7 2. h0g2 i9h9 3. i0h0'],
+  ['1. P2-5 M8.7 2. M2.3 X9-8 3. X1-2'],
+  // A misprint in a number or in one side's way to write.
+  ['1. 炮二平五 马8进7 1. 马二进三 车9平8 3. 车一平二'],
+  ['1. 炮二平五 马八进七 2. 马二进三 车9平8 3. 车一平二'],
+])('reads the moves of %j', (text) => {
+  expect(read(text)).toEqual([OPENING])
+})
+
+const [first, second, third, fourth, fifth] = OPENING.split(' ')
+
+it.each([
+  [
+    'behind half a turn',
+    '3. 车一平二\n红方此着正确，若走兵三进一则落后手。\n3. …… 马2进3',
+    `${fifth}{红方此着正确，若走兵三进一则落后手。} b9c7`,
+  ],
+  [
+    'behind a turn',
+    '3. 车一平二 马2进3\n黑如改走炮2平5，则兵七进一，红优。\n4. 兵七进一',
+    `${fifth} b9c7{黑如改走炮2平5，则兵七进一，红优。} c3c4`,
+  ],
+  [
+    'in the middle of a line',
+    '3. 车一平二 稳健，避免了 炮8进4 的变化。 马2进3 4. 兵七进一',
+    `${fifth}{稳健，避免了 炮8进4 的变化。} b9c7 c3c4`,
+  ],
+  [
+    'that begins with a move',
+    '3. 车一平二\n兵七进一也可以，以下卒7进1 马八进七 双方对峙。\n马2进3',
+    `${fifth}{兵七进一也可以，以下卒7进1 马八进七 双方对峙。} b9c7`,
+  ],
+  [
+    'with numbers of its own',
+    '3. 车一平二 马2进3\n如改走3.兵七进一 车8进4 4.马八进七 卒7进1，均势。\n4. 兵七进一',
+    `${fifth} b9c7{如改走3.兵七进一 车8进4 4.马八进七 卒7进1，均势。} c3c4`,
+  ],
+  [
+    'in parentheses and brackets',
+    '3. 车一平二（正着，若兵三进一则缓） 马2进3 [黑方先手]',
+    `${fifth}{正着，若兵三进一则缓} b9c7{黑方先手}`,
+  ],
+  [
+    'in a game without numbers',
+    '车一平二\n若走兵三进一则落后手\n马2进3\n兵七进一好棋 卒7进1',
+    `${fifth}{若走兵三进一则落后手} b9c7 c3c4{好棋} g6g5`,
+  ],
+  [
+    'at the end',
+    '3. 车一平二 马2进3\n至此红方先手，以下可马八进七，再车九进一。',
+    `${fifth} b9c7{至此红方先手，以下可马八进七，再车九进一。}`,
+  ],
+])('takes a remark for a note: %s', (_, text, line) => {
+  const beginning = '1. 炮二平五 马8进7 2. 马二进三 车9平8 '
+  expect(read(beginning + text)).toEqual([`${first} ${second} ${third} ${fourth} ${line}`])
+})
+
+it.each([
+  [
+    'a missing answer',
+    '1. 炮二平五 马8进7 2. 马二进三 3. 车一平二 马2进3',
+    `${first} ${second} ${third}{3. 车一平二 马2进3} ✗ 车一平二`,
+  ],
+  [
+    'a missing move in letters that are alike',
+    '1. C2.5 N8+7 2. N2+3 3. R1.2 N2+3 4. P7+1 P7+1',
+    `${first} ${second}{2. N2+3 3. R1.2 N2+3 4. P7+1 P7+1} ✗ N2+3`,
+  ],
+  [
+    'a missing move without numbers',
+    '炮二平五 马8进7 车9平8 车一平二 马2进3',
+    `${first} ${second}{车9平8 车一平二 马2进3} ✗ 车9平8`,
+  ],
+  [
+    'a move that can not be played',
+    '1. 炮二平五 马8进7 {好} 2. 马二进四 车9平8 {差}',
+    `${first} ${second}{好\n2. 马二进四 车9平8 {差}} ✗ 马二进四`,
+  ],
+  [
+    'tags and no move that can be played',
+    '[Event "E"]\n1. 马二进四 车9平8',
+    '{1. 马二进四 车9平8} ✗ 马二进四',
+  ],
+])('ends a game at %s, and keeps the rest as a note', (_, text, line) => {
+  expect(read(text)).toEqual([line])
+})
+
+it('says which move keeps a text from being a game', () => {
+  expect(() => read('1. 马二进四 车9平8')).toThrow(expect.objectContaining({ move: '马二进四' }))
+})
+
+it.each([
+  ['1. 炮二平五 马8进7 2. 马二进三 红胜\n\n某人 负 某人\n1. 兵七进一 卒7进1'],
+  ['第一局：炮二平五 马8进7 马二进三\n第二局：兵七进一 卒7进1'],
+])('reads both games of %j', (text) => {
+  expect(read(text)).toEqual([`${first} ${second} ${third}`, 'c3c4 g6g5'])
+})
+
+it('is quick with whatever is repeated', () => {
+  const parts = [
+    '3',
+    '3 ',
+    '…',
+    '\n ',
+    '好',
+    '（好）',
+    '1. 炮二平五\n变\n',
+    '第1局\n',
+    '[/DhtmlXQ_a]',
+  ]
+  for (const part of parts) {
+    const text = `炮二平五 3${part.repeat(200_000 / part.length)} x`
+    expect(read(text)[0]).toMatch(/^h2e2/)
+  }
+}, 60_000)

@@ -1,0 +1,65 @@
+import type { Side } from '@/core/types'
+import { dataText } from '../info'
+
+/** The last line of a list of moves that this application gives out begins so. */
+export const MOVE_LIST_FOOTER = '使用Qivora分析: '
+
+/**
+ * A move's number, its sign, and what stands for the first move of a pair where only the second follows:
+ * "3. …… 马2进3". Whoever uses it looks for a move behind it.
+ */
+export const moveNumber =
+  '(?:第\\s*)?([\\d０-９]{1,3}|[①-⑳]|[一二三四五六七八九十]{1,3}(?=、|\\s*回合))' +
+  '(?:\\s*回合)?([.．、:：)）]?)([\\s.．…—-]*)'
+
+const numerals = '〇一二三四五六七八九'
+
+/** The value of a move's number in any writing. */
+export function readNumber(written: string): number {
+  if (!/[一二三四五六七八九十]/.test(written)) return Number(written.normalize('NFKC'))
+  const [ones, tens] = written.split('十').toReversed()
+  return numerals.indexOf(ones) + (tens === undefined ? 0 : 10 * (numerals.indexOf(tens) || 1))
+}
+
+const numberBehind = new RegExp(`(?:^|\\s|[，。；！？,;!?])${moveNumber}$`)
+const footer = new RegExp(`${MOVE_LIST_FOOTER}.*`)
+const mover =
+  /(?:[红紅黑](?:方|棋)?|[对對我]方)(?:再?走|[应應](?:以)?)?|[先后後]手[:：]|\b(?:red|black)\b/gi
+
+const letter = /\p{L}/u
+
+/** A sentence ends with each of these. */
+export const SENTENCE_END = /[\n。！？!?；;]/
+
+/** Whether a text says more than whose move it is. */
+export function hasWords(text: string): boolean {
+  return letter.test(text) && letter.test(text.replace(mover, ''))
+}
+
+const edge = '\\s，,、。.．…:：;；*'
+/** One greedy run: a pattern that looks for the end of long blanks would try them from each place. */
+const inner = new RegExp(`[^${edge}](?:[^]*[^\\s，,、])?`)
+
+/** The remark between two moves, without the number of the second; "" when there is none. */
+export function readRemark(text: string): string {
+  // Most moves follow each other without a word.
+  if (!letter.test(text)) return ''
+  const remark = text
+    .replace(footer, '')
+    .replace(numberBehind, '')
+    .replace(/[^\S\n]{2,}/g, ' ')
+  const found = inner.exec(remark)?.[0] ?? ''
+  return hasWords(found) && !isResult(found) ? found : ''
+}
+
+/** "（红胜）" says how the game ended. */
+function isResult(remark: string): boolean {
+  return dataText(remark.replace(/[\s()（）。.！!]/g, ''), 'result') !== '*'
+}
+
+/** Red's moves have Chinese numerals or capitals, black's other digits or small letters. */
+export function writtenSide(move: string): Side {
+  const letter = /[a-z]/i.exec(move)?.[0]
+  if (letter) return letter < 'a' ? 'w' : 'b'
+  return /[1-9１-９]$/.test(move) ? 'b' : 'w'
+}
