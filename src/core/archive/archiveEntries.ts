@@ -1,3 +1,4 @@
+import { RECORD_FILE_EXTENSIONS } from '@/core/formats/recordExtensions'
 import { ArchiveError } from './archiveError'
 import { archiveBaseName } from './archiveName'
 import { baseName, dirName, fileExtension, groupFilesByDir } from './paths'
@@ -8,8 +9,6 @@ export const MAX_ARCHIVE_BYTES = 200 * 1024 * 1024
 export const MAX_ARCHIVE_ENTRIES = 5000
 /** Unpacked. */
 export const MAX_ARCHIVE_ENTRY_BYTES = 50 * 1024 * 1024
-
-export const RECORD_FILE_EXTENSIONS: readonly string[] = ['pgn', 'xqf', 'cbr', 'cbl', 'ccm', 'txt']
 
 interface Entry {
   path: string

@@ -1,7 +1,7 @@
+import { decodeText } from '@/core/decodeText'
 import { readU16, readU32 } from '@/core/littleEndian'
 import { inflate } from './inflate'
 import { SkinPackError } from './skinPackError'
-import { decodeZipName } from './zipName'
 
 /** One file of an archive, as the archive's directory lists it. */
 export interface ZipEntry {
@@ -37,6 +37,8 @@ export const ZIP_TAIL_SIZE = END_SIZE + 0xffff
 export const ZIP_ENTRY_MAX = 64 * 1024 * 1024
 
 export const ZIP_ENCRYPTED = 1
+/** The name is UTF-8; old programs write it in their system's own encoding. */
+const ZIP_UTF8_NAME = 0x800
 export const ZIP_STORED = 0
 export const ZIP_DEFLATED = 8
 
@@ -67,10 +69,7 @@ export function readZipCentralDirectory(bytes: Uint8Array, count: number): ZipEn
     }
     const flags = readU16(bytes, at + 8)
     const nameEnd = at + CENTRAL_SIZE + readU16(bytes, at + 28)
-    const name = decodeZipName(bytes.subarray(at + CENTRAL_SIZE, nameEnd), flags).replaceAll(
-      '\\',
-      '/',
-    )
+    const name = decodeName(bytes.subarray(at + CENTRAL_SIZE, nameEnd), flags)
     entries.push({
       name,
       flags,
@@ -137,4 +136,9 @@ export function zipHasSplitMarker(tail: Uint8Array): boolean {
 
 export function hasEncryptedEntry(entries: readonly ZipEntry[]): boolean {
   return entries.some(({ flags }) => flags & ZIP_ENCRYPTED)
+}
+
+function decodeName(bytes: Uint8Array, flags: number): string {
+  const name = flags & ZIP_UTF8_NAME ? new TextDecoder().decode(bytes) : decodeText(bytes)
+  return name.replaceAll('\\', '/')
 }

@@ -1,15 +1,21 @@
 import { fileExtension } from '@/core/archive/paths'
-import { Utils } from '@/core/board/utils'
+import { decodeText } from '@/core/decodeText'
 import { parseJieqiPgn } from '@/core/jieqi/recordText'
-import { binaryToInfo, binaryToNode } from '@/core/kestrune/binary/recordBinary'
+import { binaryToInfo, binaryToNode, isBinaryRecord } from '@/core/kestrune/binary/recordBinary'
 import type { KestruneInfo } from '@/core/kestrune/info'
-import { dataToInfo, dataToNode, splitGames } from '@/core/kestrune/text/recordText'
+import {
+  dataToInfo,
+  IllegalMoveError,
+  readRecord,
+  splitGames,
+} from '@/core/kestrune/text/recordText'
 import { finishAtOnce, finishBesides, type Steps } from '@/core/longWork'
 import { TooManyMovesError } from '@/core/tree/gameSize'
 import type { PlainMoveNode } from '@/core/types'
 import { readCblInSteps } from './cbl'
 import type { CblBook, CblGame } from './cblBook'
 import { positionTextToTree } from './positionCommand'
+import { BINARY_RECORD_EXTENSIONS } from './recordExtensions'
 
 export interface ReadGame {
   type: 'game'
@@ -26,33 +32,31 @@ export interface ReadBook {
 
 export type ReadRecord = ReadGame | ReadBook
 
-export const BINARY_RECORD_EXTENSIONS: readonly string[] = ['xqf', 'ccm', 'cbr', 'cbl']
-export const IMAGE_FILE_EXTENSIONS: readonly string[] = ['png', 'jpg', 'jpeg', 'gif', 'bmp', 'webp']
-
 /** A game of covered pieces, which the application doesn't open. */
 export class JieqiRecordError extends Error {
   override readonly name = 'JieqiRecordError'
 }
 
 /**
- * Reads a game or a book by the file's ending. What holds neither gives null. A game that can be told
- * but not opened throws, so that the user hears why: `JieqiRecordError` or `TooManyMovesError`.
+ * Reads a game or a book. What holds neither gives null. A game that can be told but not opened throws, so
+ * that the user hears why: `IllegalMoveError`, `JieqiRecordError` or `TooManyMovesError`.
  */
 export async function readRecordFile(file: File): Promise<ReadRecord | null> {
-  const extension = fileExtension(file.name)
   try {
-    if (!BINARY_RECORD_EXTENSIONS.includes(extension)) {
-      return await finishBesides(readTextInSteps(await Utils.readTextFile(file)))
-    }
     const bytes = new Uint8Array(await file.arrayBuffer())
     const book = await readCblBook(bytes)
     if (book) return { type: 'cbl', book }
-    return extension === 'cbl' ? null : readBinaryRecord(bytes)
+    const extension = fileExtension(file.name)
+    const isBinary = BINARY_RECORD_EXTENSIONS.some((known) => known === extension)
+    if (isBinary || isBinaryRecord(bytes)) return readBinaryRecord(bytes)
+    return await finishBesides(readTextInSteps(decodeText(bytes)))
   } catch (error) {
-    if (error instanceof JieqiRecordError || error instanceof TooManyMovesError) throw error
+    if (reasons.some((reason) => error instanceof reason)) throw error
     return null
   }
 }
+
+const reasons = [IllegalMoveError, JieqiRecordError, TooManyMovesError]
 
 /** The page stays usable meanwhile: a book may hold thousands of games. A damaged one gives null. */
 export async function readCblBook(bytes: Uint8Array): Promise<CblBook | null> {
@@ -96,7 +100,7 @@ export function readTextRecord(text: string): ReadGame | null {
   const commanded = positionTextToTree(text)
   if (commanded) return { type: 'game', node: commanded, info: null }
   if (parseJieqiPgn(text)) throw new JieqiRecordError()
-  const node = dataToNode(text)
+  const node = readRecord(text)
   return node && { type: 'game', node, info: readInfo(() => dataToInfo(text)) }
 }
 

@@ -1,7 +1,9 @@
 import { fileExtension, isJunkPath } from '@/core/archive/paths'
+import { RECORD_FILE_EXTENSIONS } from '@/core/formats/recordExtensions'
 import type { NativeFolderEntry } from '@/services/platform/adapter'
 
-const RECORD_EXTENSIONS: ReadonlySet<string> = new Set('pgn xqf cbr cbl ccm txt json'.split(' '))
+/** A folder may hold games that were saved as data. */
+const FOLDER_EXTENSIONS: ReadonlySet<string> = new Set([...RECORD_FILE_EXTENSIONS, 'json'])
 
 export const FILES_PAGE_SIZE = 100
 
@@ -9,7 +11,7 @@ const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base'
 
 /** Whether a file among others is worth a look. */
 export function isRecordFileName(name: string): boolean {
-  return RECORD_EXTENSIONS.has(fileExtension(name)) && !isJunkPath(name)
+  return FOLDER_EXTENSIONS.has(fileExtension(name)) && !isJunkPath(name)
 }
 
 /** What a listing shows: folders and then games, by name. */

@@ -15,7 +15,7 @@ import { type PickedFolder, forgetFolder, pickFolder } from '../files/folderRoot
 import { type ImportEntry, entriesFromFiles } from './importEntry'
 import { importFailureText, importResultText } from './importResultText'
 import { packPendingImport, savePendingImport } from './pendingImport'
-import { readingFailureKey } from './readingFailure'
+import { readingFailureText } from './readingFailure'
 import { type ImportResult, runLibraryImport } from './runLibraryImport'
 import { scanFolder } from './scanFolder'
 
@@ -76,7 +76,7 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
       const read = () => Promise.reject(new Error('unreadable'))
       entries.value = [{ name: '', directories: [], text, parsed, read }]
     } catch (error) {
-      showFailToast(translate(readingFailureKey(error, 'library.importFlow.invalidText')))
+      showFailToast(readingFailureText(error, 'library.importFlow.invalidText'))
     }
   }
 
@@ -188,7 +188,7 @@ function tellResult(result: ImportResult) {
     showToast({ message: text, duration: RESULT_MS })
     return 'saved'
   }
-  const reason = translate(readingFailureKey(result.reason, 'gui.import.invalidFile'))
+  const reason = readingFailureText(result.reason, 'gui.import.invalidFile')
   showFailToast(result.failed > 1 ? text : reason)
   return 'unreadable'
 }

@@ -1,4 +1,4 @@
-import { decodeText } from '@/core/archive/decodeText'
+import { decodeText } from '@/core/decodeText'
 import type { ArchiveEntry } from '@/core/archive/openArchive'
 import { baseName, groupFilesByDir } from '@/core/archive/paths'
 import { detectSkinPackFormat, type SkinPackFormat } from '@/core/archive/skinPackFormat'

@@ -1,17 +1,21 @@
+import type { BinaryRecordExtension } from '@/core/formats/recordExtensions'
 import { hasMagic } from '@/core/magic'
 import type { PlainMoveNode } from '@/core/types'
 import type { KestruneInfo } from '../info'
 import { binaryToInfo_CBR, binaryToNode_CBR, CBR_MAGIC } from './cbr'
+import { checkNonPrintable } from '../values'
 import { binaryToNode_CCM } from './ccm'
 import { binaryToInfo_XQF, binaryToNode_XQF } from './xqf'
 
 interface BinaryFormat {
-  code: string
+  code: BinaryRecordExtension
   magic: string
   readTree: (bytes: Uint8Array) => PlainMoveNode | null
   /** Absent where the format holds nothing but the moves. */
   readInfo?: (bytes: Uint8Array) => KestruneInfo
 }
+
+const HEAD_SIZE = 16
 
 const formats: readonly BinaryFormat[] = [
   { code: 'xqf', magic: 'XQ', readTree: binaryToNode_XQF, readInfo: binaryToInfo_XQF },
@@ -39,6 +43,11 @@ export function binaryToInfo(
   const readInfo = findFormat(bytes, format)?.readInfo
   if (!readInfo) onFailure?.()
   return readInfo?.(bytes) ?? {}
+}
+
+/** Known by its first bytes: a text has no control characters among them. */
+export function isBinaryRecord(bytes: Uint8Array): boolean {
+  return findFormat(bytes, 'auto') !== undefined && checkNonPrintable(bytes.subarray(0, HEAD_SIZE))
 }
 
 function findFormat(bytes: Uint8Array, format: string): BinaryFormat | undefined {

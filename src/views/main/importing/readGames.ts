@@ -1,11 +1,8 @@
 import { showFailToast } from 'vant'
 import { fileExtension } from '@/core/archive/paths'
-import {
-  IMAGE_FILE_EXTENSIONS,
-  type ReadRecord,
-  readRecordFile,
-} from '@/core/formats/readRecordFile'
-import { readingFailureKey } from '@/library/importing/readingFailure'
+import { type ReadRecord, readRecordFile } from '@/core/formats/readRecordFile'
+import { IMAGE_FILE_EXTENSIONS } from '@/core/formats/recordExtensions'
+import { readingFailureText } from '@/library/importing/readingFailure'
 import { translate } from '@/locales'
 import { noticeWhile } from '@/ui/noticeWhile'
 import { type PastedText, readPastedText } from './readPastedText'
@@ -19,7 +16,7 @@ export function readText(text: string): PastedText | null {
     if (!found) showFailToast(translate('gui.import.invalid'))
     return found
   } catch (error) {
-    showFailToast(translate(readingFailureKey(error, 'gui.import.invalid')))
+    showFailToast(readingFailureText(error, 'gui.import.invalid'))
     return null
   }
 }
@@ -32,6 +29,6 @@ export async function readFile(file: File): Promise<ReadRecord | null> {
     return null
   })
   const found = await noticeWhile(translate('library.processing'), reading)
-  if (!found) showFailToast(translate(readingFailureKey(failure, 'gui.import.invalidFile')))
+  if (!found) showFailToast(readingFailureText(failure, 'gui.import.invalidFile'))
   return found
 }

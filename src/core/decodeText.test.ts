@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest'
+import { decodeText } from './decodeText'
+import { iconv2GBK } from './kestrune/binary/gbk'
+
+const TEXT = '1. 炮二平五 马8进7\r\n2. 马二进三 {好}\x1a'
+const utf8 = new TextEncoder().encode(TEXT)
+const gbk = iconv2GBK(TEXT)
+const utf16 = Uint8Array.from(
+  new Uint8Array(Uint16Array.from(TEXT, (unit) => unit.charCodeAt(0)).buffer),
+)
+const swapped = utf16.map((_, index) => utf16[index ^ 1])
+const marked = (mark: number[], bytes: Uint8Array) => Uint8Array.from([...mark, ...bytes])
+
+it.each([
+  ['UTF-8', utf8],
+  ['UTF-8 with a mark', marked([0xef, 0xbb, 0xbf], utf8)],
+  ['GBK', gbk],
+  ['UTF-16', marked([0xff, 0xfe], utf16)],
+  ['UTF-16 in the other order', marked([0xfe, 0xff], swapped)],
+  ['UTF-16 without a mark', utf16],
+])('reads %s', (_, bytes) => {
+  expect(decodeText(bytes)).toBe(TEXT)
+})
+
+it.each([
+  ['UTF-8', utf8],
+  ['GBK', gbk],
+])('loses one character of %s to a byte that is missing', (_, bytes) => {
+  const at = bytes.length - 4
+  expect(decodeText(Uint8Array.from([...bytes.slice(0, at), ...bytes.slice(at + 1)]))).toContain(
+    '2. 马二进三',
+  )
+})

@@ -1,0 +1,25 @@
+/**
+ * The text of a file from any system: by its mark, or else in the encoding that breaks fewer characters.
+ * Old programs write GBK.
+ */
+export function decodeText(bytes: Uint8Array): string {
+  const encoding = markedEncoding(bytes)
+  if (encoding) return new TextDecoder(encoding).decode(bytes)
+  const text = new TextDecoder().decode(bytes)
+  // Most pairs of UTF-8 bytes are characters of GBK too, but hardly any GBK text is UTF-8.
+  return count(text, /\ufffd/g) > count(text, /[^\0-\x7f\ufffd]/g)
+    ? new TextDecoder('gbk').decode(bytes)
+    : text
+}
+
+function markedEncoding([first, second, third, fourth]: Uint8Array): string | null {
+  if (first === 0xff && second === 0xfe) return 'utf-16le'
+  if (first === 0xfe && second === 0xff) return 'utf-16be'
+  // Some programs leave the mark out; Latin letters then have a zero beside each.
+  if (first && second === 0 && fourth === 0) return 'utf-16le'
+  return first === 0 && second && third === 0 && fourth ? 'utf-16be' : null
+}
+
+function count(text: string, pattern: RegExp): number {
+  return text.match(pattern)?.length ?? 0
+}
