@@ -3,6 +3,7 @@ import { decodeText } from '@/core/decodeText'
 import { parseJieqiPgn } from '@/core/jieqi/recordText'
 import { binaryToInfo, binaryToNode, isBinaryRecord } from '@/core/kestrune/binary/recordBinary'
 import type { KestruneInfo } from '@/core/kestrune/info'
+import { findPosition } from '@/core/kestrune/text/mainLine'
 import {
   dataToInfo,
   IllegalMoveError,
@@ -63,9 +64,19 @@ export async function readCblBook(bytes: Uint8Array): Promise<CblBook | null> {
   return finishBesides(readCblInSteps(bytes)).catch(() => null)
 }
 
-/** All games of a text, where `readTextRecord` reads the first. */
+/** All games of a pasted text, where `readTextRecord` reads the first. */
 export function readTextRecords(text: string): ReadRecord | null {
-  return finishAtOnce(readTextInSteps(text))
+  return finishAtOnce(readTextInSteps(text.replace(/https?:\/\/\S{1,2000}/g, decodeLink)))
+}
+
+/** Links of opening databases hold a position, with its blanks behind a code. */
+function decodeLink(link: string): string {
+  try {
+    const decoded = decodeURIComponent(link.replaceAll('+', ' '))
+    return findPosition(decoded) === null ? link : decoded
+  } catch {
+    return link
+  }
 }
 
 function* readTextInSteps(text: string): Steps<ReadRecord | null> {

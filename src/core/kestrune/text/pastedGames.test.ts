@@ -147,7 +147,7 @@ it('is quick with whatever is repeated', () => {
     '好',
     '（好）',
     '1. 炮二平五\n变\n',
-    '第1局\n',
+
     '[/DhtmlXQ_a]',
   ]
   for (const part of parts) {

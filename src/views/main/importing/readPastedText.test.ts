@@ -19,6 +19,10 @@ it.each<[string, object | null]>([
     { kind: 'record', record: { type: 'game', node: { next: [{ move: 'h2e2' }] } } },
   ],
   [`${BOARD} r`, { kind: 'record' }],
+  [
+    `https://example.org/query?board=${BOARD}%20b`,
+    { kind: 'record', record: { node: { fen: `${BOARD} b - - 0 1` } } },
+  ],
   ['[Event "1"]\n1. h2e2\n[Event "2"]\n1. h2e2', { kind: 'record', record: { type: 'games' } }],
   ['hello', null],
 ])('reads %s', (text, found) => {

@@ -7,6 +7,7 @@ import type { PlainMoveNode } from '@/core/types'
 import type { PickedFolder } from '@/library/files/folderRoots'
 import { type ImportEntry, entriesFromFiles } from '@/library/importing/importEntry'
 import { describeImport } from '@/library/importing/importedFields'
+import { showIllegalMove } from '@/library/importing/illegalMove'
 import { translate } from '@/locales'
 import { platform } from '@/services/platform'
 import type { BoardReplacement } from '@/stores/boardGuard'
@@ -138,12 +139,14 @@ export function useBoardImport(options: BoardImportOptions) {
     const name = fileName.replace(/\.[^.]*$/, '')
     const about = info || fileName ? describeImport(info, fileName, name) : null
     openImportedGame(node, about)
-    finishImport()
+    finishImport(node.unplayed)
   }
 
-  function finishImport(): void {
+  /** Where the game ends in front of a move that can't be played, nobody may take it for a whole one. */
+  function finishImport(unplayed?: string): void {
     showImportManualDialog.value = false
-    showSuccessToast(translate('gui.import.success'))
+    if (unplayed) showIllegalMove(unplayed)
+    else showSuccessToast(translate('gui.import.success'))
   }
 
   function openLibraryImport(what: LibraryImport): void {
