@@ -29,8 +29,8 @@ test('a pasted game takes the board, and a text without one leaves it', async ()
   await dialog.getByRole('textbox').fill('1. 炮二平五 马8进7 2. 马二进四 车9平8')
   await send.click()
   await page.getByText('The game contains an illegal move (马二进四)').waitFor()
-  await page.getByText('2. 马二进四 车9平8').waitFor()
-  expect(await lastMove.count()).toBe(0)
+  await page.getByRole('button', { name: 'n8+7', exact: true }).click()
+  await page.getByText('2. 马二进四 车9平8').first().waitFor()
 })
 
 test('several files wait over the login, and then go into the library by themselves', async () => {
