@@ -59,7 +59,7 @@ function isResult(remark: string): boolean {
 
 /** Red's moves have Chinese numerals or capitals, black's other digits or small letters. */
 export function writtenSide(move: string): Side {
-  const letter = /[a-z]/i.exec(move)?.[0]
-  if (letter) return letter < 'a' ? 'w' : 'b'
+  const piece = /[a-z]/i.exec(move)?.[0]
+  if (piece) return piece < 'a' ? 'w' : 'b'
   return /[1-9１-９]$/.test(move) ? 'b' : 'w'
 }
