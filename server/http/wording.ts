@@ -140,6 +140,12 @@ const WORDS = {
     'Mật khẩu phải có ít nhất 6 ký tự',
   ],
   passwordWrong: ['密码错误', '密碼錯誤', 'Wrong password', 'Sai mật khẩu'],
+  pictureTooSlow: [
+    '识别这张图片耗时过长，请换一张图片',
+    '辨識這張圖片耗時過長，請換一張圖片',
+    'Reading this picture takes too long. Try another one.',
+    'Đọc ảnh này mất quá nhiều thời gian. Hãy thử ảnh khác.',
+  ],
   pictureUnreadable: [
     '无法读取这张图片，请换一张 JPG 图片',
     '無法讀取這張圖片，請換一張 JPG 圖片',

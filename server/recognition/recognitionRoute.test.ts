@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { TestServer } from '../../tests/support/testServer'
 
 let server: TestServer
@@ -32,17 +32,35 @@ it.each([
 
 it('says so when a picture shows no board', async () => {
   expect(await send(picture('otherGame'))).toMatchObject({ status: 200, code: 400, data: null })
+  expect(await send(drawnOften(50))).toMatchObject({ status: 200, code: 400, data: null })
 })
 
 it.each([
   ['is no JPEG', () => Buffer.from('a text'), 415],
   ['is cut off', cutOff, 415],
+  ['is drawn again and again', () => drawnOften(51), 415],
   ['claims to be gigantic', () => withSize(picture('screen'), 60_000), 413],
 ])('refuses in words what %s', async (_, bytes, code) => {
   const answer = await send(bytes())
   expect(answer).toMatchObject({ status: 200, code, data: null })
   expect(answer.msg).not.toBe('')
 })
+
+/** An even grey that is drawn in full and then sharpened by nothing, again and again. */
+function drawnOften(scans: number): Buffer {
+  const hex = (text: string) => Buffer.from(text.replaceAll(' ', ''), 'hex')
+  return Buffer.concat([
+    hex('ffd8 ffdb0043 00'),
+    Buffer.alloc(64, 1),
+    hex('ffc2000b 08 0780 0780 01 011100'),
+    hex(`ffc40014 00 01 ${'00'.repeat(15)} 00`),
+    hex(`ffc40014 10 01 ${'00'.repeat(15)} e0`),
+    hex('ffda0008 010100 000000'),
+    Buffer.alloc(7200),
+    ...Array<Buffer>(scans - 1).fill(hex('ffda0008 010100 013f00 7ffe8407')),
+    hex('ffd9'),
+  ])
+}
 
 function withSize(jpeg: Buffer, side: number): Buffer {
   const frame = jpeg.indexOf(Buffer.from([0xff, 0xc0]))
@@ -51,6 +69,13 @@ function withSize(jpeg: Buffer, side: number): Buffer {
   changed.writeUInt16BE(side, frame + 7)
   return changed
 }
+
+it('says so when a picture takes too long', async () => {
+  const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort())
+  const answer = await send(picture('screen'))
+  timeout.mockRestore()
+  expect(answer).toMatchObject({ status: 200, msg: expect.stringContaining('too long') })
+})
 
 it('asks whoever comes while many wait to come later', async () => {
   const answers = await Promise.all(Array.from({ length: 10 }, () => send(cutOff())))

@@ -9,6 +9,10 @@ import { recognizeInTurn } from './recognitionQueue'
 
 const LARGEST_IMAGE = 8 * 1024 * 1024
 
+/** Pictures that sharpen while they load have some ten. */
+const MOST_SCANS = 50
+const SCAN = Buffer.from([0xff, 0xda])
+
 /** Speaks a form of its own, in which 200 is success and 400 a picture without a board. */
 export function recognitionRoute({ database, addressOf }: Services) {
   const routes = new Hono()
@@ -20,9 +24,12 @@ export function recognitionRoute({ database, addressOf }: Services) {
     if (!image || !readJpegSize(image.bytes)) return refuse(c, 415, 'pictureUnreadable')
     // A few bytes can claim a picture of gigabytes.
     if (!isPreparedJpeg(image.bytes)) return refuse(c, 413, 'tooLarge')
+    // A few bytes more draw the whole picture once more.
+    if (countScans(image.bytes) > MOST_SCANS) return refuse(c, 415, 'pictureUnreadable')
 
     const result = await recognizeInTurn(image.bytes)
     if (result.kind === 'busy') return refuse(c, 503, 'recognitionBusy')
+    if (result.kind === 'tooSlow') return refuse(c, 504, 'pictureTooSlow')
     if (result.kind === 'unreadable') return refuse(c, 415, 'pictureUnreadable')
     if (result.kind === 'noBoard') return c.json({ code: 400, msg: '', data: null })
     const { fen, perspective, isSure } = result.recognition
@@ -34,6 +41,14 @@ export function recognitionRoute({ database, addressOf }: Services) {
   })
 
   return routes
+}
+
+/** Within a scan's own data the bytes that begin one never come. */
+function countScans(jpeg: Uint8Array): number {
+  const bytes = Buffer.from(jpeg.buffer, jpeg.byteOffset, jpeg.byteLength)
+  let count = 0
+  for (let at = bytes.indexOf(SCAN); at >= 0; at = bytes.indexOf(SCAN, at + 2)) count++
+  return count
 }
 
 function refuse(c: Context, code: number, wording: Wording) {
