@@ -6,7 +6,7 @@ import { Fields } from '../http/fields'
 import { sendSlices } from '../http/longList'
 import { Refusal, success } from '../http/reply'
 import { anybody, signedIn } from '../http/viewer'
-import { holdLibrary, isReadableCollection } from '../records/access'
+import { holdLibrary } from '../records/access'
 import { copyRecords } from '../records/copyRecords'
 import { readRecord } from '../records/readRecords'
 import { readOrder, readPage } from '../records/recordQuery'
@@ -17,6 +17,7 @@ import { addItems, moveItem, removeItems, reorderItems, setFolders } from './ite
 import {
   COLLECTION_PAGE_SIZE,
   readBreadcrumb,
+  readChildren,
   readCollection,
   readCollectionSlices,
   readCollections,
@@ -57,7 +58,7 @@ export function collectionRoutes({ database, signIns }: Services) {
       database,
       c.var.viewer,
       sql`c.owner_id IS NULL AND c.parent_id IS NOT DISTINCT FROM ${parentId}::uuid`,
-      readPage(fields, COLLECTION_PAGE_SIZE),
+      { page: readPage(fields, COLLECTION_PAGE_SIZE) },
     )
     return success(c, { items })
   })
@@ -66,14 +67,9 @@ export function collectionRoutes({ database, signIns }: Services) {
     const { viewer } = c.var
     const fields = Fields.ofQuery(c)
     const collection = await readCollection(database, viewer, sql`c.id = ${fields.id('id')}`)
-    const children = await readCollections(
-      database,
-      viewer,
-      sql`c.parent_id = ${collection.id} AND ${isReadableCollection(viewer)}`,
-    )
     return success(c, {
       collection,
-      children,
+      children: await readChildren(database, viewer, collection.id),
       is_owner: collection.is_owner,
       ...(await readItems(database, viewer, collection.id, fields)),
       breadcrumb: await readBreadcrumb(database, viewer, collection.id),

@@ -54,6 +54,15 @@ it('lists every collection, however much they hold together', async () => {
   expect((await readCollections()).map((collection) => collection.title)).toEqual(titles)
 })
 
+it('lists what lies in a collection without the prefaces', async () => {
+  const parent_id = await createCollection({})
+  const preface = 'x'.repeat(50_000)
+  await createCollection({ title: 'chapter', parent_id, description: preface, meta: { preface } })
+  const { data } = await user.get<object>(`/collections/detail?id=${parent_id}`)
+  expect(data).toMatchObject({ children: [{ title: 'chapter', description: 'x'.repeat(200) }] })
+  expect(JSON.stringify(data).length).toBeLessThan(5000)
+})
+
 it('moves what lies inside one level up when a collection alone is deleted', async () => {
   const top = await createCollection({})
   const middle = await createCollection({ parent_id: top })

@@ -15,20 +15,43 @@ import {
 
 export const COLLECTION_PAGE_SIZE = 50
 const SLICE_BYTES = 1024 * 1024
+/** A row shows the first line. */
+const CHILD_DESCRIPTION = 200
 
 /** The condition says which collections, and whether the viewer may see them. */
 export async function readCollections(
   connection: Connection,
   viewer: Viewer | null,
   condition: SqlText,
-  page?: Page,
+  { page, table = sql`collections` }: { page?: Page; table?: SqlText } = {},
 ): Promise<PresentedCollection[]> {
   const rows = await connection.rows<CollectionRow>(
-    sql`SELECT ${collectionColumns(viewer)} FROM collections c
+    sql`SELECT ${collectionColumns(viewer)} FROM ${table} c
         WHERE ${condition} ORDER BY c.created_at, c.id
         LIMIT ${page?.limit ?? null} OFFSET ${page?.offset ?? 0}`,
   )
   return rows.map((row) => presentCollection(viewer, row))
+}
+
+/**
+ * What lies in a collection, as rows of a list: a book's thousands of chapters with their prefaces would
+ * take more memory than a server has.
+ */
+export async function readChildren(
+  connection: Connection,
+  viewer: Viewer | null,
+  collectionId: string,
+) {
+  const children = await readCollections(
+    connection,
+    viewer,
+    sql`c.parent_id = ${collectionId} AND ${isReadableCollection(viewer)}`,
+    {
+      table: sql`(SELECT id, owner_id, parent_id, kind, title, left(description, ${CHILD_DESCRIPTION})
+        AS description, '{}' AS meta, is_public, share_token, created_at, updated_at FROM collections)`,
+    },
+  )
+  return children.map((child) => ({ ...child, meta: undefined, date: undefined }))
 }
 
 /** The same for any number of collections: of their prefaces only some are in memory at a time. */
