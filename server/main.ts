@@ -40,7 +40,7 @@ export async function startServer(settings: Settings = readSettings()): Promise<
     const app = createApp(createServices(settings, database), findWebFolder())
     const server = createServer({ keepAliveTimeout: IDLE_MS }, getRequestListener(app.fetch))
     const port = await listen(server, settings)
-    const stopTidying = tidyRegularly(database)
+    const stopTidying = tidyRegularly(database, settings.dataFolder)
     return {
       url: settings.publicUrl ?? `http://localhost:${port}`,
       async stop() {

@@ -1,7 +1,7 @@
 import { solveChallenge, type Challenge } from 'altcha-lib'
 import { deriveKey } from 'altcha-lib/algorithms/pbkdf2'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
-import { sql } from '../database/sql'
+import { SqlText, sql } from '../database/sql'
 import { PASSWORD, type SignIn, TestServer, TestUser } from '../../tests/support/testServer'
 
 let server: TestServer
@@ -250,4 +250,31 @@ it('deletes an account only for who proves to own it', async () => {
   expect(await remove({ method: 'email', code: '000000' })).toMatchObject({ code: 1 })
   expect(await remove({ method: 'password', password: PASSWORD })).toMatchObject({ code: 0 })
   expect(await user.get('/users/me')).toMatchObject({ status: 401 })
+})
+
+it('leaves nothing behind that tells whose a deleted account was', async () => {
+  const user = await server.signUp()
+  const { id } = user.signIn.user
+  const feedback = new FormData()
+  feedback.append('text', 'The arrows are too thin')
+  feedback.append('contact', 'wechat: cannon88')
+  await user.post('/feedback', feedback)
+  const visit = { type: 'visit', clientRef: 'ABCDEF', ctx: { uid: id } }
+  await server.ask('/client-events', { body: visit })
+
+  const readAll = async () => {
+    const tables = await server.database.rows<{ name: string }>(
+      sql`SELECT tablename AS name FROM pg_tables WHERE schemaname = current_schema()`,
+    )
+    const selections = tables.map(({ name }) => new SqlText([`SELECT t::text FROM ${name} t`], []))
+    const rows = await Promise.all(selections.map((selection) => server.database.rows(selection)))
+    return JSON.stringify(rows)
+  }
+  const traces = [id, user.email, 'cannon88']
+  const found = (text: string) => traces.filter((trace) => text.includes(trace))
+  expect(found(await readAll())).toEqual(traces)
+  await user.post('/users/delete-account', { method: 'password', password: PASSWORD })
+  const rest = await readAll()
+  expect(found(rest)).toEqual([])
+  expect(rest).toContain('The arrows are too thin')
 })

@@ -1,11 +1,8 @@
-import { randomBytes } from 'node:crypto'
-import { mkdirSync } from 'node:fs'
-import { writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
 import { createTransport } from 'nodemailer'
 import type { AccountKind } from '@/core/accountRules'
 import type { Settings } from '../settings'
 import type { Address } from './address'
+import { outboxSender } from './outbox'
 
 export interface Message {
   to: Address
@@ -37,7 +34,7 @@ export function describeSending({ mail, smsWebhook }: Senders): string {
 
 /** Mail goes out by SMTP, text messages by a web hook. */
 export function createMessenger(settings: Settings): SendMessage {
-  const outbox = outboxSender(join(settings.dataFolder, 'outbox'))
+  const outbox = outboxSender(settings.dataFolder)
   const senders = {
     email: settings.mail ? mailSender(settings.mail) : outbox,
     phone: settings.smsWebhook ? webhookSender(settings.smsWebhook) : outbox,
@@ -61,15 +58,5 @@ function webhookSender(url: string): SendMessage {
       signal: AbortSignal.timeout(10_000),
     })
     if (!reply.ok) throw new Error(`The web hook for text messages answered ${reply.status}.`)
-  }
-}
-
-/** For the eyes of who runs the server alone: these messages hold codes that open accounts. */
-function outboxSender(folder: string): SendMessage {
-  return async ({ to, subject, text }) => {
-    mkdirSync(folder, { recursive: true, mode: 0o700 })
-    const time = new Date().toISOString().replaceAll(':', '-')
-    const file = join(folder, `${time}-${randomBytes(3).toString('hex')}.txt`)
-    await writeFile(file, `To: ${to.value}\nSubject: ${subject}\n\n${text}\n`, { mode: 0o600 })
   }
 }

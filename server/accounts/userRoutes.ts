@@ -11,6 +11,7 @@ import type { Address } from './address'
 import { spend } from './allowances'
 import { findAsker } from './askers'
 import { spendCode } from './codes'
+import { deleteAccount } from './deleteAccount'
 import type { Viewer } from './signIns'
 import { type User, checkNewPassword, checkNickname, findUser, presentUser } from './users'
 
@@ -91,7 +92,7 @@ export function userRoutes(services: Services) {
     const fields = await Fields.ofBody(c)
     const user = await self(c.var.viewer)
     await checkDeletion(c, user, fields)
-    await database.rows(sql`DELETE FROM users WHERE id = ${user.id}`)
+    await database.transaction((connection) => deleteAccount(connection, user))
     return success(c)
   })
 

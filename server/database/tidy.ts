@@ -1,3 +1,4 @@
+import { deleteOldMessages } from '../accounts/outbox'
 import type { Database } from './database'
 
 const INTERVAL_MS = 10 * 60 * 1000
@@ -12,10 +13,10 @@ const TIDYING = `
 `
 
 /** Answers how to end it. */
-export function tidyRegularly(database: Database): () => Promise<void> {
+export function tidyRegularly(database: Database, dataFolder: string): () => Promise<void> {
   let running = Promise.resolve()
   const timer = setInterval(() => {
-    running = tidy(database).catch((error: Error) => {
+    running = tidy(database, dataFolder).catch((error: Error) => {
       console.error(`[database] tidying failed: ${error.message}`)
     })
   }, INTERVAL_MS)
@@ -26,7 +27,8 @@ export function tidyRegularly(database: Database): () => Promise<void> {
   }
 }
 
-async function tidy(database: Database) {
+async function tidy(database: Database, dataFolder: string) {
+  deleteOldMessages(dataFolder)
   await database.script(TIDYING)
   await database.reclaim()
 }
