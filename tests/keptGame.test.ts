@@ -4,13 +4,10 @@ import { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { getContentForCloud } from '@/views/main/record/recordContent'
 import { picture } from './support/app'
-import { boardDrawn, currentMove, movesOf, openBoard, play } from './support/boardPage'
+import { boardDrawn, currentMove, goOnWith, movesOf, openBoard, play } from './support/boardPage'
 import { type Account, newAccount, signInWithPassword } from './support/newAccount'
 
 const OPENING = ['h2e2', 'h9g7', 'h0g2', 'i9h9']
-
-/** As the login page does, which brings back what was about to be done. */
-const goOnWith = (page: Page, action: string) => page.goto(`/#/?pendingAction=${action}`)
 
 async function saveBoard(page: Page) {
   await goOnWith(page, 'saveRecord')
@@ -230,4 +227,19 @@ test('two tabs with the same game don’t write over each other, and both go on'
   await movesOf(first).nth(5).waitFor()
   await goOnWith(first, 'saveNow')
   await expect.poll(() => savedMoves(account)).toBe(6)
+})
+
+test('no link from elsewhere shares a game', async () => {
+  const account = await newAccount()
+  const { id } = await account.ask<GameRecord>('/game-records/create', {
+    title: 'Prepared at home',
+    content: contentOf(OPENING),
+  })
+  const link = `/#/r/${id}?pendingAction=shareRecord`
+  const page = await openBoard({ path: link, context: account.browser })
+  await page.waitForURL(`**/#/r/${id}`)
+  await movesOf(page).nth(3).waitFor()
+  await page.reload()
+  await movesOf(page).nth(3).waitFor()
+  expect(await savedRecord(account)).toMatchObject({ visibility: 'private' })
 })

@@ -5,7 +5,7 @@ import type { Collection } from '../src/core/records/collection'
 import type { GameRecord } from '../src/core/records/gameRecord'
 import { getContentForCloud } from '../src/views/main/record/recordContent'
 import { openPage, picture } from './support/app'
-import { boardDrawn, openBoard, play } from './support/boardPage'
+import { boardDrawn, goOnWith, openBoard, play } from './support/boardPage'
 import { type Account, newAccount, signInWithPassword } from './support/newAccount'
 import { newNotebook } from './support/newNotebook'
 import { browserWithGame } from './support/storedGame'
@@ -120,7 +120,7 @@ test('what practice found out about a card doesn’t keep the board from saving 
   await caughtUp
 
   await play(page, ['h2e2', 'h9g7'])
-  await page.goto('/#/?pendingAction=saveNow')
+  await goOnWith(page, 'saveNow')
   await page.getByText('Saved to the cloud').waitFor()
   const { items } = await account.ask<{ items: GameRecord[] }>(
     `/game-records/list?collection_id=${notebook}`,

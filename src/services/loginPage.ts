@@ -1,6 +1,9 @@
 /** Signing in happens on a page of its own; like the application's, its routes live in the address's hash. */
 export const AUTH_PAGE_PATH = '/auth/'
 
+/** What this tab has left for the login page with. */
+const PENDING_ACTION_KEY = 'QIVORA_PENDING_ACTION'
+
 type Params = Record<string, unknown>
 
 export interface LoginTarget {
@@ -34,9 +37,34 @@ export function loginRoute({ redirect = '/', pendingAction, query = {} }: LoginT
 export async function goLogin(target: LoginTarget, { replace = false } = {}): Promise<void> {
   const { path, query } = loginRoute(target)
   const url = loginPageUrl(path, query)
+  keepPendingAction(target)
   if (replace) window.location.replace(url)
   else window.location.assign(url)
 }
+
+function keepPendingAction({ redirect = '/', pendingAction = '' }: LoginTarget): void {
+  try {
+    sessionStorage.setItem(PENDING_ACTION_KEY, pendingActionAt(redirect, pendingAction))
+  } catch {
+    // Then the user presses the button once more.
+  }
+}
+
+/**
+ * Whether the user was about to do this here when the login came in between; true once. Any link can
+ * name an action.
+ */
+export function takePendingAction(path: string, action: string): boolean {
+  try {
+    const kept = sessionStorage.getItem(PENDING_ACTION_KEY)
+    sessionStorage.removeItem(PENDING_ACTION_KEY)
+    return kept === pendingActionAt(path, action)
+  } catch {
+    return false
+  }
+}
+
+const pendingActionAt = (path: string, action: string) => `${action} ${path.split('?', 1)[0]}`
 
 /** Leaves the login page for the application. The page goes out of the history: "back" must not lead to it. */
 export async function returnFromLogin(path = '/', query: Params = {}): Promise<void> {

@@ -20,6 +20,15 @@ export async function play(page: Page, moves: readonly string[]) {
   }
 }
 
+/** As the login page does, which brings back what was about to be done. */
+export async function goOnWith(page: Page, action: string) {
+  await page.evaluate(
+    (name) => sessionStorage.setItem('QIVORA_PENDING_ACTION', name),
+    `${action} /`,
+  )
+  await page.goto(`/#/?pendingAction=${action}`)
+}
+
 async function tapSquare(page: Page, square: string) {
   const board = await page.locator('.chess-board .pieces').boundingBox()
   if (!board) throw new Error('No board is shown')

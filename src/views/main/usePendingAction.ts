@@ -1,6 +1,7 @@
 import { type Ref, nextTick, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
+import { takePendingAction } from '@/services/loginPage'
 import { useAuthStore } from '@/stores/auth'
 
 /**
@@ -19,12 +20,13 @@ export function usePendingAction(
 
   async function consumePendingAction(name: unknown): Promise<void> {
     if (typeof name !== 'string' || !BOARD_ROUTE_NAMES.has(route.name)) return
+    const isOwn = takePendingAction(route.path, name)
     await nextTick()
     const { pendingAction: _done, ...query } = route.query
     await router.replace({ path: route.path, query })
     // It may be about the game that the same address opens.
     if (recordLoading.value) await loadingEnds()
-    if (auth.isLoggedIn) new Map(Object.entries(actions)).get(name)?.()
+    if (isOwn && auth.isLoggedIn) new Map(Object.entries(actions)).get(name)?.()
   }
 
   function loadingEnds(): Promise<unknown> {
