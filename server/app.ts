@@ -5,7 +5,7 @@ import { userRoutes } from './accounts/userRoutes'
 import { collectionRoutes } from './collections/collectionRoutes'
 import { isPlainType, plainHeaders, securityHeadersFor } from './headers'
 import { limitBody, readPastRefused } from './http/bodyLimit'
-import { failure } from './http/reply'
+import { Refusal, failure } from './http/reply'
 import { chessDbRoute } from './openings/chessDbRoute'
 import { recentRoutes } from './recent/recentRoutes'
 import { recognitionRoute } from './recognition/recognitionRoute'
@@ -47,6 +47,13 @@ function apiRoutes(services: Services, webFolder: string) {
   })
   api.use(compress())
   api.use(readPastRefused)
+  // Pages of other sites can make their visitors' browsers send these, and use up what those may try.
+  api.post('*', async (c, next) => {
+    if (c.req.header('Sec-Fetch-Site') === 'cross-site') {
+      throw new Refusal(undefined, { status: 403 })
+    }
+    await next()
+  })
   api.use(limitBody(LARGEST_BODY))
   api.use('/auth/*', limitBody(LARGEST_SIGN_IN))
   api.route('/auth', authRoutes(services))

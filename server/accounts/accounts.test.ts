@@ -192,6 +192,19 @@ it('lets a solved captcha open one door, and only the one it was made for', asyn
   expect(await send('b@example.org', payload)).toMatchObject({ code: 1 })
 })
 
+it('lets no page of another site use up the tries of its visitors', async () => {
+  const { email } = await server.signUp()
+  const signIn = (password: string, site: string) =>
+    server.ask('/auth/email/login', {
+      body: { email, password },
+      headers: { 'Sec-Fetch-Site': site },
+    })
+  for (let tries = 0; tries < 21; tries++) {
+    expect(await signIn('wrong', 'cross-site')).toMatchObject({ status: 403 })
+  }
+  expect(await signIn(PASSWORD, 'same-origin')).toMatchObject({ code: 0 })
+})
+
 it('signs the other devices out when the password changes', async () => {
   const user = await server.signUp()
   const other = await user.signInAgain()
