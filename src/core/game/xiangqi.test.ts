@@ -79,6 +79,15 @@ describe('playing', () => {
     expect(seen).toEqual(['h2e2 played', '', 'h2e2'])
   })
 
+  it('tells the owner once of a position with moves, however many: links bring thousands', () => {
+    const game = new Xiangqi()
+    const onChange = vi.fn()
+    game.onMoveTreeChange = onChange
+    game.newGame(`${START_FEN} moves h2e2 h9g7 h0g2`)
+    expect(onChange.mock.calls).toEqual([[game.moveTree]])
+    expect(game.moveTree.move).toBe('h0g2')
+  })
+
   it('starts a new tree when the board is edited, and leaves the old one as it was', () => {
     const game = new Xiangqi(`${START_FEN} moves h2e2`)
     const old = game.moveTree

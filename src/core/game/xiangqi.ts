@@ -120,7 +120,7 @@ export class Xiangqi {
     this.moveTree = new MoveTreeNode({ board: fenToBoard(fen), side: oppositeSide(turn) })
     this.showNode()
     this.lastMove = null
-    for (const move of splitMoves(moves)) this.makeMoveByString(move)
+    for (const move of splitMoves(moves)) this.addMove(...this.moveStringToPos(move))
   }
 
   /**
@@ -128,6 +128,12 @@ export class Xiangqi {
    * becomes the main line.
    */
   makeMove(from: Point, to: Point): PlayedMove {
+    const played = this.addMove(from, to)
+    this.onMoveTreeChange?.(this.moveTree, true)
+    return played
+  }
+
+  private addMove(from: Point, to: Point): PlayedMove {
     const piece = getPiece(this.board, from)
     if (piece === 0) throw new Error('No piece at from position')
     if (getSide(piece) !== this.turn) throw new Error('Piece does not belong to side to move')
@@ -147,7 +153,6 @@ export class Xiangqi {
       before.getChildByUciMove(played.move) ?? before.addChild(new MoveTreeNode(played, before))
     this.enterMainLine(node)
     this.showNode()
-    this.onMoveTreeChange?.(node, true)
     return played
   }
 
