@@ -65,8 +65,11 @@ test('a folder becomes the same tree of collections, books and all', async () =>
   await page.getByText('Keep folder structure').waitFor()
   await picture(page, 'import-plan')
   await confirm(page)
-  await page.getByText('Saved 5 games, 1 failed', { exact: true }).waitFor()
+  await page
+    .getByText(/^Saved 5 games, 1 failed\s+Skipped:\s+Old games\/2025\/damaged.xqf$/)
+    .waitFor()
 
+  await page.getByRole('button', { name: 'Close', exact: true }).click()
   const collections = await account.ask<Collection[]>('/collections/my?kind=folder')
   const places = collections.map(({ title, parent_id, item_count }) => {
     const parent = collections.find(({ id }) => id === parent_id)

@@ -13,6 +13,7 @@ export interface CollectionRow {
   meta: string
   is_public: boolean
   share_token: string | null
+  client_id: string | null
   created_at: Date
   updated_at: Date
   item_count: number
@@ -23,7 +24,7 @@ export interface CollectionRow {
 /** Rows are named `c`. What is due, and what else lies inside, is told to whom it concerns. */
 export function collectionColumns(viewer: Viewer | null): SqlText {
   return sql`c.id, c.owner_id, c.parent_id, c.kind, c.title, c.description, c.meta, c.is_public,
-    c.share_token, c.created_at, c.updated_at,
+    c.share_token, c.client_id, c.created_at, c.updated_at,
     (SELECT count(*)::integer FROM collection_records WHERE collection_id = c.id) AS item_count,
     (SELECT count(*)::integer FROM collections child WHERE child.parent_id = c.id
       AND ${isReadableCollection(viewer, sql`child`)}) AS children_count,
@@ -55,6 +56,7 @@ export function presentCollection(viewer: Viewer | null, row: CollectionRow) {
     item_count: row.item_count,
     children_count: row.children_count,
     due_count: row.due_count,
+    client_id: isOwner ? row.client_id : null,
     cover_image: null,
     created_at: row.created_at.toISOString(),
     updated_at: row.updated_at.toISOString(),

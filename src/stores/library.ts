@@ -98,6 +98,8 @@ export const useLibraryStore = defineStore('library', () => {
   async function createRecord(record: RecordFields, destination = defaultDestination.value) {
     const created = await newItems.createRecord(record, destination)
     onNewRecords()
+    // Its collection holds more now.
+    if (record.collection_id) void library.catchUp()
     return created
   }
 

@@ -1,4 +1,4 @@
-import { showFailToast, showSuccessToast } from 'vant'
+import { showFailToast } from 'vant'
 import { onScopeDispose, ref } from 'vue'
 import type { RecordDestination } from '@/core/records/gameRecord'
 import { translate } from '@/locales'
@@ -7,7 +7,7 @@ import { useLibraryStore } from '@/stores/library'
 import { PartlySavedError } from '@/stores/library/newItems'
 import { confirmed } from '@/ui/confirmed'
 import type { BookSession } from '../importing/bookSession'
-import { importFailureText, importResultText } from '../importing/importResultText'
+import { importFailureText, showImportResult } from '../importing/importResultText'
 import { pendingBookImport, savePendingImport } from '../importing/pendingImport'
 import { runLibraryImport } from '../importing/runLibraryImport'
 
@@ -21,15 +21,12 @@ export function useBookImport(getBook: () => OpenBook & { title: string }) {
   const destination = ref<RecordDestination>(library.defaultDestination)
   /** While an import runs. */
   const progress = ref<{ done: number; total: number } | null>(null)
-  /** What was made for the book before its import broke off. */
-  const madeCollections = new Map<string, string>()
   let isStopped = false
   onScopeDispose(stop)
 
   function resetTarget(): void {
     targetId.value = null
     destination.value = library.defaultDestination
-    madeCollections.clear()
   }
 
   function stop(): void {
@@ -54,19 +51,16 @@ export function useBookImport(getBook: () => OpenBook & { title: string }) {
         collectionId: targetId.value,
         destination: destination.value,
         shouldStop: () => isStopped,
-        madeCollections,
         onBookProgress: (done, total) => (progress.value = { done, total }),
       })
-      const names = { count: result.imported, name: title }
-      const saved = translate('library.importFlow.importedToBook', names)
-      showSuccessToast(importResultText(result, saved))
+      showImportResult(result, title)
     } catch (error) {
       showFailToast(importFailureText(error))
       if (!(error instanceof PartlySavedError && error.saved > 0)) return false
     } finally {
       progress.value = null
     }
-    madeCollections.clear()
+    void library.catchUp()
     return true
   }
 

@@ -7,7 +7,8 @@ const FOLDER_EXTENSIONS: ReadonlySet<string> = new Set([...RECORD_FILE_EXTENSION
 
 export const FILES_PAGE_SIZE = 100
 
-const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
+/** 2 before 10. */
+export const byName = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' })
 
 /** Whether a file among others is worth a look. */
 export function isRecordFileName(name: string): boolean {

@@ -1,6 +1,6 @@
 import { fileExtension } from '@/core/archive/paths'
 import type { ReadRecord } from '@/core/formats/readRecordFile'
-import { isRecordFileName } from '../files/folderEntries'
+import { byName, isRecordFileName } from '../files/folderEntries'
 
 /** One file or text that an import brings to the library. */
 export interface ImportEntry {
@@ -52,4 +52,19 @@ export function isBookEntry({ name, parsed }: ImportEntry): boolean {
 /** How many levels of collections the entry makes. */
 export function entryDepth(entry: ImportEntry, keepStructure: boolean): number {
   return (keepStructure ? entry.directories.length : 0) + (isBookEntry(entry) ? 1 : 0)
+}
+
+/** By path, as people sort names: a browser tells the files of a folder in the order of its disk. */
+export function sortEntries(entries: readonly ImportEntry[]): ImportEntry[] {
+  return entries.toSorted((a, b) =>
+    comparePaths([...a.directories, a.name], [...b.directories, b.name]),
+  )
+}
+
+function comparePaths(path: readonly string[], other: readonly string[]): number {
+  for (const [level, name] of path.entries()) {
+    const order = level < other.length ? byName.compare(name, other[level]) : 1
+    if (order !== 0) return order
+  }
+  return path.length - other.length
 }

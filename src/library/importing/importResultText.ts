@@ -1,20 +1,58 @@
+import { showToast } from 'vant'
 import { translate } from '@/locales'
 import { failureText } from '@/services/records/libraryError'
 import { PartlySavedError } from '@/stores/library/newItems'
+import { answerTo } from '@/ui/confirmed'
 import type { ImportResult } from './runLibraryImport'
 
-const COUNTED = [
-  ['failedPart', 'failed'],
-  ['duplicatePart', 'duplicates'],
-  ['pendingPart', 'pending'],
-] as const
+/** Whoever waited for a long import may be looking elsewhere when it ends. */
+export const RESULT_MS = 5000
+const MOST_NAMES = 50
 
-/** "Saved 634 games, 2 failed" */
-export function importResultText(result: ImportResult, saved: string): string {
-  const parts = COUNTED.filter(([, name]) => result[name] > 0).map(([key, name]) =>
-    translate(`library.importFlow.${key}`, { count: result[name] }),
-  )
-  return [saved, ...parts].join('')
+/** Tells how an import ended, and stays until it is read when something couldn't be imported. */
+export function showImportResult(result: ImportResult, bookTitle?: string): void {
+  const text = importResultText(result, bookTitle)
+  if (result.failed.length === 0) {
+    showToast({ message: text, duration: RESULT_MS })
+    return
+  }
+  const isStopped = result.missingFiles + result.missingGames > 0
+  const names = `\n${listNames(result.failed)}`
+  void answerTo({
+    title: translate(`records.cbl.${isStopped ? 'cancelledTitle' : 'doneTitle'}`),
+    message: `${text}\n\n${translate('records.importSkippedNames', { names })}`,
+    confirmText: translate('library.importFlow.close'),
+    notice: true,
+  })
+}
+
+/** "Saved 634 games, 2 failed". Games that become a book are told with its title. */
+export function importResultText(result: ImportResult, bookTitle?: string): string {
+  const { imported: count, duplicates } = result
+  const isAllKnown = bookTitle === undefined && count > 0 && count === duplicates
+  const parts = {
+    failedPart: result.failed.length,
+    duplicatePart: isAllKnown ? 0 : duplicates,
+    newPart: duplicates > 0 ? count - duplicates : 0,
+    pendingPart: result.pending,
+    missingFilesPart: result.missingFiles,
+    missingGamesPart: result.missingGames,
+  }
+  const start = isAllKnown ? 'nothingNew' : bookTitle === undefined ? 'saved' : 'importedToBook'
+  return [
+    translate(`library.importFlow.${start}`, { count, name: bookTitle }),
+    ...Object.entries(parts)
+      .filter(([, part]) => part > 0)
+      .map(([key, part]) => translate(`library.importFlow.${key}`, { count: part })),
+  ].join('')
+}
+
+function listNames(names: readonly string[]): string {
+  const shown = names.slice(0, MOST_NAMES).join('\n')
+  const rest = names.length - MOST_NAMES
+  return rest > 0
+    ? translate('records.importNamesMore', { names: shown, rest, count: names.length })
+    : shown
 }
 
 /** Adds how much was saved before the import broke off. */

@@ -1,12 +1,14 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
-import { beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { ReadRecord } from '@/core/formats/readRecordFile'
 import { stepListToNode } from '@/core/kestrune/notation/moveLists'
 import type { Collection } from '@/core/records/collection'
 import type { RecordFields } from '@/core/records/gameRecord'
 import { LARGEST_CONTENT, LONGEST_META, LONGEST_TEXT } from '@/core/records/recordLimits'
 import { applyLocale } from '@/locales'
+import { HttpError } from '@/services/httpRequest'
+import { LibraryError } from '@/services/records/libraryError'
 import { useAuthStore } from '@/stores/auth'
 import { PartlySavedError } from '@/stores/library/newItems'
 import type { ImportEntry } from './importEntry'
@@ -15,22 +17,34 @@ import { runLibraryImport } from './runLibraryImport'
 beforeEach(() => {
   setActivePinia(createPinia())
   applyLocale('en-US')
+  localStorage.clear()
 })
+afterEach(() => void vi.useRealTimers())
 
 /** Keeps what it is given, and names every collection by its path. */
-function standInLibrary(collections: Pick<Collection, 'id' | 'title' | 'parent_id'>[] = []) {
+function standInLibrary(present: Pick<Collection, 'id' | 'title' | 'parent_id'>[] = []) {
   const records: RecordFields[] = []
   const made: string[] = []
+  const collections = present as Collection[]
   return {
     records,
     made,
-    collections: collections as Collection[],
+    collections,
     ensureCollectionsLoaded: async () => {},
+    catchUp: async () => {},
     createCollection: vi.fn(
-      async ({ title, parent_id }: { title: string; parent_id?: string | null }) => {
+      async (
+        fields: Pick<Collection, 'title'> & {
+          parent_id?: string | null
+          client_id?: string | null
+        },
+      ) => {
+        const { title, parent_id = null } = fields
         const id = parent_id ? `${parent_id}/${title}` : title
         made.push(id)
-        return { id } as Collection
+        const collection = { ...fields, id, parent_id } as Collection
+        collections.push(collection)
+        return collection
       },
     ),
     createRecords: vi.fn(async (batch: readonly RecordFields[]) => {
@@ -49,19 +63,26 @@ function game(name: string, directories: string[] = [], info = {}): ImportEntry 
 
 const broken = (): ImportEntry => ({ ...game('broken.xqf'), parsed: null })
 
-it('makes the same tree of collections, each folder once', async () => {
+it('makes the same tree of collections, each folder once, in the order of the names', async () => {
   const library = standInLibrary([{ id: 'mine', title: 'Mine', parent_id: null }])
-  const entries = [game('1', ['a', 'x']), broken(), game('2', ['b', 'x']), game('3', ['a', 'x'])]
+  const entries = [
+    game('10', ['2', 'x']),
+    broken(),
+    game('1', ['10', 'x']),
+    game('9', ['2', 'x']),
+    game('Last'),
+  ]
   expect(await runLibraryImport(library, entries, { collectionId: 'mine' })).toMatchObject({
-    imported: 3,
-    failed: 1,
+    imported: 4,
+    failed: ['broken.xqf'],
     duplicates: 1,
   })
-  expect(library.made).toEqual(['mine/a', 'mine/a/x', 'mine/b', 'mine/b/x'])
+  expect(library.made).toEqual(['mine/2', 'mine/2/x', 'mine/10', 'mine/10/x'])
   expect(library.records.map(({ title, collection_id }) => [title, collection_id])).toEqual([
-    ['1', 'mine/a/x'],
-    ['2', 'mine/b/x'],
-    ['3', 'mine/a/x'],
+    ['9', 'mine/2/x'],
+    ['10', 'mine/2/x'],
+    ['1', 'mine/10/x'],
+    ['Last', 'mine'],
   ])
 })
 
@@ -86,7 +107,7 @@ it('numbers untitled games by their place in the book, also when some are left o
   const onBookProgress = vi.fn()
   expect(await runLibraryImport(library, [entry], { onBookProgress })).toMatchObject({
     imported: 2,
-    failed: 1,
+    failed: ['First'],
   })
   expect(library.made).toEqual(['Openings'])
   expect(library.records.map(({ title }) => title)).toEqual(['Openings – game 3', 'Last'])
@@ -116,36 +137,75 @@ it('cuts what the server would refuse together with its whole batch', async () =
   if (huge.parsed?.type === 'game') huge.parsed.node.comment = 'x'.repeat(LARGEST_CONTENT)
   const info = { title: long, red: long, event: long, remark: long, date: '2026' }
   const result = await runLibraryImport(library, [game('1', [], info), huge])
-  expect(result).toMatchObject({ imported: 1, failed: 1 })
+  expect(result).toMatchObject({ imported: 1, failed: ['huge'] })
   const [{ title, red_player, meta }] = library.records
   expect([title?.length, red_player?.length]).toEqual([LONGEST_TEXT, LONGEST_TEXT])
   expect(JSON.stringify(meta).length).toBeLessThanOrEqual(LONGEST_META)
   expect(meta).toMatchObject({ date: '2026', source_file: '1' })
 })
 
-it('makes no other collections when it is tried again', async () => {
+it('goes on in the collections of an import that broke off, until one has ended', async () => {
   const library = standInLibrary()
   const parsed: ReadRecord = {
     type: 'cbl',
     book: { info: {}, books: [{ info: {}, node: node() }] },
   }
-  const entries = [1, 2].map(() => ({ ...game('Book.cbl', ['a']), parsed }))
-  const madeCollections = new Map<string, string>()
+  const chooseAgain = () => [1, 2].map(() => ({ ...game('Book.cbl', ['a']), parsed }))
   library.createRecords.mockRejectedValueOnce(new Error('Offline'))
-  await expect(runLibraryImport(library, entries, { madeCollections })).rejects.toThrow('Offline')
-  await runLibraryImport(library, entries, { madeCollections })
-  expect(library.made).toEqual(['a', 'a/Book', 'a/Book'])
+  await expect(runLibraryImport(library, chooseAgain())).rejects.toThrow('Offline')
+  await runLibraryImport(library, chooseAgain())
+  const once = ['a', 'a/Book', 'a/Book']
+  expect(library.made).toEqual(once)
+  await runLibraryImport(library, chooseAgain())
+  expect(library.made).toEqual([...once, ...once])
 })
 
-it('sends nothing more once it is stopped, and tells what was saved before a failure', async () => {
+it('tries again while the network is gone, so that everything is made once', async () => {
+  vi.useFakeTimers()
+  const library = standInLibrary()
+  const offline = new LibraryError('Offline', { cause: new HttpError('ERR_NETWORK', 'Offline') })
+  library.createCollection.mockRejectedValueOnce(offline)
+  library.createRecords
+    .mockRejectedValueOnce(new PartlySavedError(0, offline))
+    .mockRejectedValueOnce(new PartlySavedError(0, offline))
+  const importing = runLibraryImport(library, [game('1', ['a']), game('2', ['a'])])
+  await vi.runAllTimersAsync()
+  expect(await importing).toMatchObject({ imported: 2 })
+  for (const request of [library.createCollection, library.createRecords]) {
+    const names = request.mock.calls.map(([sent]) => [sent].flat().map((item) => item.client_id))
+    expect(names).toEqual(names.map(() => names[0]))
+    expect(new Set(names[0]).size).toBe(names[0].length)
+    expect(names[0]).not.toContain(undefined)
+  }
+
+  library.createRecords
+    .mockRejectedValue(new PartlySavedError(0, offline))
+    .mockRejectedValueOnce(new PartlySavedError(1, offline))
+  const again = runLibraryImport(library, [game('3'), game('4')])
+  const failing = expect(again).rejects.toMatchObject({ saved: 1, message: 'Offline' })
+  await vi.runAllTimersAsync()
+  await failing
+})
+
+it('sends nothing more once it is stopped, and tells what is missing', async () => {
   const entries = Array.from({ length: 1100 }, (_, index) => game(String(index)))
   const library = standInLibrary()
   const shouldStop = () => library.records.length > 0
-  expect(await runLibraryImport(library, entries, { shouldStop })).toMatchObject({ imported: 500 })
+  expect(await runLibraryImport(library, entries, { shouldStop })).toMatchObject({
+    imported: 500,
+    missingFiles: 600,
+  })
+  library.records.length = 0
+  const books = entries.map(() => ({ info: {}, node: node() }))
+  const book = { ...game('a.pgn'), parsed: { type: 'games' as const, book: { info: {}, books } } }
+  expect(await runLibraryImport(library, [book], { shouldStop })).toMatchObject({
+    imported: 500,
+    missingGames: 600,
+  })
 
-  library.createRecords.mockRejectedValueOnce(new PartlySavedError(100, new Error('Offline')))
+  library.createRecords.mockRejectedValueOnce(new PartlySavedError(100, new Error('Refused')))
   const failing = runLibraryImport(library, entries)
-  await expect(failing).rejects.toMatchObject({ saved: 100, message: 'Offline' })
+  await expect(failing).rejects.toMatchObject({ saved: 100, message: 'Refused' })
 })
 
 it('brings nothing more to the library of who signs in meanwhile', async () => {
@@ -157,4 +217,16 @@ it('brings nothing more to the library of who signs in meanwhile', async () => {
   })
   await expect(runLibraryImport(library, entries)).rejects.toMatchObject({ saved: 500 })
   expect(library.records).toEqual([])
+})
+
+it('has the browser ask before the page is closed, for as long as it runs', async () => {
+  const library = standInLibrary()
+  const isAsked = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  const asked: boolean[] = []
+  library.createRecords.mockImplementation(async ({ length }) => {
+    asked.push(isAsked())
+    return { saved: length, pending: 0, duplicates: 0 }
+  })
+  await runLibraryImport(library, [game('1')])
+  expect([...asked, isAsked()]).toEqual([true, false])
 })

@@ -1,4 +1,4 @@
-import { closeToast, showFailToast, showLoadingToast, showToast } from 'vant'
+import { closeToast, showFailToast, showLoadingToast } from 'vant'
 import { onScopeDispose, ref, shallowRef } from 'vue'
 import { isArchiveFile } from '@/core/archive/archiveName'
 import { readTextRecords } from '@/core/formats/readRecordFile'
@@ -13,14 +13,11 @@ import { PartlySavedError } from '@/stores/library/newItems'
 import { confirmed } from '@/ui/confirmed'
 import { type PickedFolder, forgetFolder, pickFolder } from '../files/folderRoots'
 import { type ImportEntry, entriesFromFiles } from './importEntry'
-import { importFailureText, importResultText } from './importResultText'
+import { RESULT_MS, importFailureText, showImportResult } from './importResultText'
 import { packPendingImport, savePendingImport } from './pendingImport'
 import { readingFailureText } from './readingFailure'
 import { type ImportResult, runLibraryImport } from './runLibraryImport'
 import { scanFolder } from './scanFolder'
-
-/** Whoever waited for a long import may be looking elsewhere when it ends. */
-const RESULT_MS = 5000
 
 /** Games on their way into the library: first what to import, then where to, then the import itself. */
 export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
@@ -36,8 +33,6 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
   const progress = ref<{ done: number; total: number } | null>(null)
   /** The import that the dialog shows. One that it was closed over ends by itself. */
   let current: { isStopped: boolean } | null = null
-  /** What was made for a choice before its import broke off. */
-  const made = new WeakMap<readonly ImportEntry[], Map<string, string>>()
   /** A folder that was let in for this import only. */
   let temporaryRoot: string | null = null
   onScopeDispose(() => {
@@ -121,16 +116,15 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
       if (current === own) progress.value = { done, total }
     }
     show(0, chosen.length)
-    const madeCollections = made.get(chosen) ?? new Map<string, string>()
-    made.set(chosen, madeCollections)
     const outcome = await runLibraryImport(library, chosen, {
       collectionId: collectionId.value,
       keepStructure: keepStructure.value,
       destination: destination.value,
       shouldStop: () => own.isStopped,
-      madeCollections,
       ...(chosen.length > 1 ? { onProgress: show } : { onBookProgress: show }),
     }).then(tellResult, tellFailure)
+    // The collections hold more games now.
+    if (outcome === 'saved') await library.catchUp()
     if (current !== own) return
     progress.value = null
     if (outcome === 'saved') finish()
@@ -180,17 +174,14 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
 }
 
 function tellResult(result: ImportResult) {
-  const text = importResultText(
-    result,
-    translate('library.importFlow.saved', { count: result.imported }),
-  )
-  if (result.imported > 0 || result.failed === 0) {
-    showToast({ message: text, duration: RESULT_MS })
-    return 'saved'
+  const { failed, reason } = result
+  const isUnreadable = result.imported === 0 && failed.length > 0
+  if (isUnreadable && failed.length === 1) {
+    showFailToast(readingFailureText(reason, 'gui.import.invalidFile'))
+  } else {
+    showImportResult(result)
   }
-  const reason = readingFailureText(result.reason, 'gui.import.invalidFile')
-  showFailToast(result.failed > 1 ? text : reason)
-  return 'unreadable'
+  return isUnreadable ? 'unreadable' : 'saved'
 }
 
 function tellFailure(error: unknown) {

@@ -531,6 +531,25 @@ export const library = {
       ', {count} already in your library',
       ', {count} ván đã có trong thư viện',
     ],
+    newPart: ['，新增 {count} 局', '，新增 {count} 局', ', {count} new', ', {count} ván mới'],
+    nothingNew: [
+      '没有新棋谱，{count} 局都已在库里',
+      '沒有新棋譜，{count} 局都已在庫裡',
+      'Nothing new: the game is already in your library | Nothing new: all {count} games are already in your library',
+      'Không có ván mới, {count} ván đều đã có trong thư viện',
+    ],
+    missingFilesPart: [
+      '，还有 {count} 个文件没有导入',
+      '，還有 {count} 個檔案沒有匯入',
+      ', {count} file not imported | , {count} files not imported',
+      ', {count} tệp chưa nhập',
+    ],
+    missingGamesPart: [
+      '，还有 {count} 局没有导入',
+      '，還有 {count} 局沒有匯入',
+      ', {count} game not imported | , {count} games not imported',
+      ', {count} ván chưa nhập',
+    ],
     savedBeforeError: [
       '（已保存 {count} 局）',
       '（已儲存 {count} 局）',

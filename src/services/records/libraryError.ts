@@ -23,10 +23,15 @@ export function failureText(error: unknown, otherwise: string): string {
   return (error instanceof LibraryError && error.userMessage) || otherwise
 }
 
+/** What a proxy answers while the server behind it is away. */
+const SERVER_IS_AWAY: readonly number[] = [502, 503, 504]
+
 /** Whether the server couldn't be asked: what it would have said stays unknown. */
 export function isUnanswered(error: unknown): boolean {
-  const cause = error instanceof LibraryError ? error.cause : error
-  return cause instanceof HttpError && cause.response === null
+  let cause = error
+  while (cause instanceof LibraryError) cause = cause.cause
+  if (!(cause instanceof HttpError)) return false
+  return cause.response === null || SERVER_IS_AWAY.includes(cause.response.status)
 }
 
 /** Stands in for the catalogue where a caller brings none. */

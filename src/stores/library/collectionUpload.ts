@@ -31,7 +31,7 @@ export function useCollectionUpload(library: LibraryCollections) {
     const parent_id = await uploadCollection(collection.parent_id, account)
     checkAccount()
     const { title, description, upload_client_id } = collection
-    const client_id = upload_client_id || id
+    const client_id = upload_client_id || collection.client_id || id
     const meta = collectionMeta(collection)
     const created = await apiData(
       collectionsApi.create({ title, description, parent_id, client_id, meta }),

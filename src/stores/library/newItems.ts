@@ -62,8 +62,9 @@ export function useNewItems(
     const parent_id = await uploadCollection(fields.parent_id)
     checkAccount()
     const { title, description, kind, meta = collectionMeta(fields) } = fields
+    const client_id = fields.client_id ?? undefined
     const created = await apiData(
-      collectionsApi.create({ title, description, kind, parent_id, meta }),
+      collectionsApi.create({ title, description, kind, parent_id, client_id, meta }),
     )
     checkAccount()
     return library.addServerCollection(created)
