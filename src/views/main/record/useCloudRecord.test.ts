@@ -9,6 +9,7 @@ import { OPEN_RECORD_KEY } from '@/services/keptBoards'
 import { HttpError } from '@/services/httpRequest'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { useAuthStore } from '@/stores/auth'
+import { recordRoute } from '@/stores/reading/readingRoutes'
 import { useRecordChangesStore } from '@/stores/recordChanges'
 import { openFirstBoard } from '../game/openFirstBoard'
 import { type GameState, useGameState } from '../game/useGameState'
@@ -480,4 +481,15 @@ it('takes a new name from the library, but not the version of moves that were ne
   play('b9c7')
   await settle(10_000)
   expect(movesOn(MINE)).toBe(newest)
+})
+
+it('gives a link to a game that is open to everybody without one of its own', async () => {
+  const copied = vi.fn(async () => {})
+  vi.stubGlobal('ClipboardItem', undefined)
+  vi.stubGlobal('navigator', { ...navigator, clipboard: { writeText: copied } })
+  kept.set(OTHER, { ...newRecord(OTHER, ['h2e2']), is_owner: false, visibility: 'public' })
+  await record.loadCloudRecord(OTHER)
+  await record.copyCloudShareLink()
+  expect(copied).toHaveBeenCalledWith(expect.stringContaining(`/#${recordRoute(OTHER).path}`))
+  vi.unstubAllGlobals()
 })

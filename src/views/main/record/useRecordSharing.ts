@@ -9,6 +9,7 @@ import { platform } from '@/services/platform'
 import { apiData } from '@/services/records/apiData'
 import { collectionsApi } from '@/services/records/collectionsApi'
 import { LibraryError, failureText } from '@/services/records/libraryError'
+import { recordRoute } from '@/stores/reading/readingRoutes'
 import { type RequireLoginOptions, requireLogin } from '@/stores/requireLogin'
 import type { RecordIdentity } from './useRecordIdentity'
 
@@ -31,7 +32,7 @@ export function useRecordSharing(options: RecordSharingOptions) {
 
   async function copyCloudShareLink(): Promise<void> {
     try {
-      await copyText(readShareToken().then(shareLink))
+      await copyText(readShareLink())
       showSuccessToast({ message: translate('gui.share.moveListUrlCopied'), position: 'top' })
     } catch (error) {
       const message = failureText(error, translate('liveRecognition.toast.copyFailed'))
@@ -39,12 +40,15 @@ export function useRecordSharing(options: RecordSharingOptions) {
     }
   }
 
-  async function readShareToken(): Promise<string> {
+  async function readShareLink(): Promise<string> {
     const id = currentRecordId.value
     if (isLocalId(id)) throw new LibraryError(translate('library.uploadFirst'))
     const shared = id ? await shareOwnRecord(id) : readonlyRecord.value
-    if (!shared?.share_token) throw new LibraryError(translate('gui.share.linkFailed'))
-    return shared.share_token
+    if (shared?.share_token) return `${platform.APP_ORIGIN}/#/game/${shared.share_token}`
+    // A featured game, or one that is shared with its collection, is open to everybody at its address.
+    const foreign = readonlyRecord.value
+    if (foreign) return `${platform.APP_ORIGIN}/#${recordRoute(foreign.id).path}`
+    throw new LibraryError(translate('gui.share.linkFailed'))
   }
 
   /** Whoever has the link may read it from now on. */
@@ -83,5 +87,3 @@ export function useRecordSharing(options: RecordSharingOptions) {
 
   return { copyCloudShareLink, forkReadonlyRecord }
 }
-
-const shareLink = (token: string) => `${platform.APP_ORIGIN}/#/game/${token}`
