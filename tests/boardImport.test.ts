@@ -73,3 +73,21 @@ test('games of a pasted text are read one after the other, however long they are
   await page.getByRole('button', { name: 'Next game' }).click()
   await page.getByText('2/3').waitFor()
 })
+
+test('a file that is dropped on the board opens there, not in place of the page', async () => {
+  const page = await openPage()
+  await page.getByRole('button', { name: 'Import', exact: true }).waitFor()
+  const isLeftToBrowser = await page.evaluate(
+    (text) => {
+      const dataTransfer = new DataTransfer()
+      dataTransfer.items.add(new File([text], 'Final.txt'))
+      const events = ['dragover', 'drop'].map(
+        (name) => new DragEvent(name, { bubbles: true, cancelable: true, dataTransfer }),
+      )
+      return events.map((event) => document.body.dispatchEvent(event))
+    },
+    record('Final', '7747'),
+  )
+  expect(isLeftToBrowser).toEqual([false, false])
+  await page.getByText('Final', { exact: true }).waitFor()
+})

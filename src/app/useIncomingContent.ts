@@ -1,6 +1,7 @@
 import { showToast } from 'vant'
 import { onBeforeUnmount, onMounted } from 'vue'
 import { useRouter } from 'vue-router'
+import { useFileDrop } from '@/library/importing/useFileDrop'
 import { translate } from '@/locales'
 import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
 import { platform } from '@/services/platform'
@@ -27,6 +28,11 @@ export function useIncomingContent(): void {
   const recognizeRequests = useRecognizeRequestsStore()
   let unsubscribe: Unsubscribe | null = null
   let isUnmounted = false
+  // The board and some dialogs take dropped files. Elsewhere they must not open in place of the page.
+  useFileDrop(
+    () => true,
+    () => {},
+  )
 
   onMounted(() => {
     window.addEventListener(RECOGNIZE_IMAGE_EVENT, onRecognizeImage)

@@ -8,9 +8,11 @@ import type { PickedFolder } from '@/library/files/folderRoots'
 import { type ImportEntry, entriesFromFiles } from '@/library/importing/importEntry'
 import { describeImport } from '@/library/importing/importedFields'
 import { showIllegalMove } from '@/library/importing/illegalMove'
+import { type FileDrop, useFileDrop } from '@/library/importing/useFileDrop'
 import { translate } from '@/locales'
 import { platform } from '@/services/platform'
 import type { BoardReplacement } from '@/stores/boardGuard'
+import { visiblePopups } from '@/ui/openPopups'
 import type { RecordInfo } from '../record/recordInfo'
 import { type BoardRecognitionOptions, useBoardRecognition } from './useBoardRecognition'
 import { type BookSessionOptions, useBookSession } from './useBookSession'
@@ -64,6 +66,15 @@ export function useBoardImport(options: BoardImportOptions) {
       showImportManualDialog.value = false
     },
   })
+
+  useFileDrop(() => true, takeDrop)
+
+  /** An open dialog takes its files itself, or wants none. */
+  async function takeDrop({ files, folders }: FileDrop): Promise<void> {
+    if (visiblePopups().length > 0) return
+    if (files.length > 0) await onImportDialogFiles(files)
+    else if (folders > 0) showToast(translate('gui.import.dropFolderUnsupported'))
+  }
 
   /** Where the page may not read the clipboard, the user pastes into the dialog. */
   async function pasteFromClipboard(): Promise<void> {
