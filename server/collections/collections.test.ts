@@ -123,7 +123,9 @@ it('keeps the manual order, and refuses one that was made for another list', asy
       record_ids,
       expected_updated_at,
     })
-  const [{ updated_at }] = await readCollections()
+  const [{ created_at, updated_at }] = await readCollections()
+  // The home of the library shows first what has changed last.
+  expect(updated_at > created_at).toBe(true)
   expect(await reorder(ids.slice(1), updated_at)).toMatchObject({ code: 1 })
   expect(await reorder(ids.toReversed(), updated_at)).toMatchObject({ code: 0 })
   expect(await reorder(ids, updated_at)).toMatchObject({

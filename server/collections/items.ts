@@ -20,14 +20,19 @@ export async function addItems(
   )
   if (own.length === 0 && recordIds.length > 0) throw new Refusal()
   const ownIds = new Set(own.map((record) => record.id))
-  await connection.rows(
+  const added = await connection.rows(
     sql`INSERT INTO collection_records (collection_id, record_id, place)
         SELECT ${collectionId}::uuid, id, added.place + COALESCE(
           (SELECT max(place) FROM collection_records WHERE collection_id = ${collectionId}), 0)
         FROM unnest(${recordIds.filter((id) => ownIds.has(id))}::uuid[]) WITH ORDINALITY
           AS added (id, place)
-        ON CONFLICT DO NOTHING`,
+        ON CONFLICT DO NOTHING RETURNING record_id`,
   )
+  if (added.length > 0) await noteChange(connection, collectionId)
+}
+
+async function noteChange(connection: Connection, collectionId: string) {
+  await connection.rows(sql`UPDATE collections SET updated_at = now() WHERE id = ${collectionId}`)
 }
 
 export async function removeItems(
@@ -37,10 +42,12 @@ export async function removeItems(
   recordIds: string[],
 ) {
   await checkOwnCollection(connection, viewer, collectionId)
-  await connection.rows(
+  const removed = await connection.rows(
     sql`DELETE FROM collection_records
-        WHERE collection_id = ${collectionId} AND record_id = ANY(${recordIds}::uuid[])`,
+        WHERE collection_id = ${collectionId} AND record_id = ANY(${recordIds}::uuid[])
+        RETURNING record_id`,
   )
+  if (removed.length > 0) await noteChange(connection, collectionId)
 }
 
 export async function moveItem(
@@ -103,5 +110,5 @@ export async function reorderItems(
   if (placed.length !== recordIds.length || count !== placed.length) {
     throw new Refusal('listChanged')
   }
-  await connection.rows(sql`UPDATE collections SET updated_at = now() WHERE id = ${collectionId}`)
+  await noteChange(connection, collectionId)
 }

@@ -1,11 +1,12 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { normalizeCollection } from '@/core/records/collection'
 import { type RecentItem, recentApi } from '@/services/records/recentApi'
 import { useAuthStore } from '@/stores/auth'
 import { useLibraryStore } from '@/stores/library'
 import { useLibraryHomeStore } from '@/stores/libraryHome'
-import { useLibraryHome } from './useLibraryHome'
+import { rootsByChange, useLibraryHome } from './useLibraryHome'
 
 const signIn = (id: string) =>
   useAuthStore().applyLoginResponse({ access_token: id, refresh_token: id, user: { id } })
@@ -63,4 +64,14 @@ test('without an answer it says that it failed, and keeps what it knew', async (
   vi.mocked(useLibraryStore().refresh).mockRejectedValue(new Error('offline'))
   expect(await home.load()).toMatchObject({ message: 'offline' })
   expect([home.state.value, shown(home)]).toEqual(['failed', ['lin']])
+})
+
+test('the collections changed last come first, also by what lies in them', () => {
+  const collections = [
+    { id: 'a', updated_at: '2026-01-02' },
+    { id: 'b', updated_at: '2026-01-01' },
+    { id: 'c', updated_at: '2026-01-03' },
+    { id: 'in b', parent_id: 'b', updated_at: '2026-01-04' },
+  ].flatMap((fields) => normalizeCollection(fields) ?? [])
+  expect(rootsByChange(collections).map(({ id }) => id)).toEqual(['b', 'c', 'a'])
 })

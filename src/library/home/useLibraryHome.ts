@@ -1,4 +1,6 @@
 import { computed, ref } from 'vue'
+import type { Collection } from '@/core/records/collection'
+import { flattenCollectionTree } from '@/core/records/collectionTree'
 import { apiData } from '@/services/records/apiData'
 import { recentApi } from '@/services/records/recentApi'
 import { createSharedLoad } from '@/services/records/sharedLoad'
@@ -8,6 +10,20 @@ import { useAuth } from '@/stores/useAuth'
 
 const MOST_RECENT = 6
 
+/** The home has room for a few: those come first in which something changed last, however deep. */
+export function rootsByChange(collections: readonly Collection[]): Collection[] {
+  const roots: { root: Collection; changed: string }[] = []
+  for (const item of flattenCollectionTree(collections)) {
+    const { depth, updated_at = '' } = item
+    if (depth === 0) roots.push({ root: item, changed: updated_at })
+    const [last] = roots.slice(-1)
+    if (last.changed < updated_at) last.changed = updated_at
+  }
+  return roots
+    .toSorted((a, b) => (a.changed === b.changed ? 0 : a.changed > b.changed ? -1 : 1))
+    .map(({ root }) => root)
+}
+
 /** What the home of the library shows: at once what it showed last, and then what there is. */
 export function useLibraryHome() {
   const library = useLibraryStore()
@@ -16,7 +32,7 @@ export function useLibraryHome() {
   const owner = computed(() => (isLoggedIn.value ? (user.value?.id ?? '') : ''))
 
   const snapshot = computed(() => (home.current?.owner === owner.value ? home.current : null))
-  const roots = computed(() => library.collections.filter(({ parent_id }) => !parent_id))
+  const roots = computed(() => rootsByChange(library.collections))
   const isKnown = computed(() => library.loadedOwner === owner.value)
   const collections = computed(() =>
     isKnown.value || !snapshot.value ? roots.value : snapshot.value.collections,
