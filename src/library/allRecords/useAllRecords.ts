@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import type { GameRecord } from '@/core/records/gameRecord'
-import { listReadRoute } from '@/stores/reading/readingRoutes'
+import { exactRoute, listReadRoute } from '@/stores/reading/readingRoutes'
 import { useLibraryStore } from '@/stores/library'
 import { clampPage } from '../lists/pages'
 import { useFocusedRecord } from '../lists/useFocusedRecord'
@@ -90,7 +90,7 @@ export function useAllRecords() {
     const { mode, q, sort, tag } = shown.value
     const changedSort = sort === DEFAULT_SORT ? '' : sort
     const target = listReadRoute(mode, positionOf(place), q, changedSort, tag, record.id)
-    void openFrom(record.id, target)
+    void openFrom(record.id, exactRoute(target))
   }
 
   return {

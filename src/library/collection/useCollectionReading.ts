@@ -4,7 +4,7 @@ import { allCardsRoute } from '@/analysis/study/studyAddress'
 import { isLocalId } from '@/core/records/localId'
 import { recentApi } from '@/services/records/recentApi'
 import { type ReadingProgress, loadReadingProgress } from '@/stores/reading/readingProgress'
-import { collectionReadRoute } from '@/stores/reading/readingRoutes'
+import { collectionReadRoute, exactRoute } from '@/stores/reading/readingRoutes'
 import { useAuth } from '@/stores/useAuth'
 import { COLLECTION_PAGE_SIZE, type CollectionState } from './useCollection'
 
@@ -63,7 +63,7 @@ export function useCollectionReading(state: CollectionState) {
 
   /** The user's own cards are practised, whatever else is read. */
   function openRecordAt(index: number, recordId: string): void {
-    const target = canPractise.value ? practiceRoute(index) : routeTo(index, recordId)
+    const target = canPractise.value ? practiceRoute(index) : exactRoute(routeTo(index, recordId))
     void state.openFrom(recordId, target)
   }
 

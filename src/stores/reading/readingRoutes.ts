@@ -23,6 +23,8 @@ export interface ReadingListSpec {
   query: string
   sort: string | null
   tag: string | null
+  /** The record was pressed in the list: no other one may come in its place. */
+  exact?: true
 }
 
 export interface ReadingSpec {
@@ -75,6 +77,12 @@ export function listReadRoute(
   })
 }
 
+/** Leads to the record of a route, or nowhere. Other routes go on with what follows one that is gone. */
+export const exactRoute = ({ path, query }: ReadingRoute): ReadingRoute => ({
+  path,
+  query: { ...query, exact: '1' },
+})
+
 export function readingRoute(context: ReadingContext, index: number): ReadingRoute {
   const { source, collectionId, recursive, sort, query, tag, items } = context
   return source === 'collection' && collectionId
@@ -104,7 +112,12 @@ export function readingSpecFromRoute({ name, params, query }: ReadingLocation): 
 
   const list = listOf({ name, params, query })
   if (!list) return { recordId: idOf(query.recordId), path, spec: null }
-  const spec = { ...list, sort: textOf(query.sort) || null, tag: textOf(query.tag) || null }
+  const spec = {
+    ...list,
+    sort: textOf(query.sort) || null,
+    tag: textOf(query.tag) || null,
+    ...(query.exact === '1' && { exact: true as const }),
+  }
   return { recordId: idOf(query.rid) ?? idOf(query.recordId), path, spec }
 }
 

@@ -10,6 +10,7 @@ import { collectionReading, listReading } from '@/stores/reading/readingContext'
 import { loadReadingProgress } from '@/stores/reading/readingProgress'
 import {
   collectionReadRoute,
+  exactRoute,
   listReadRoute,
   readingSpecFromRoute,
 } from '@/stores/reading/readingRoutes'
@@ -116,6 +117,12 @@ it('finds a record where it stands now, and what follows one that has left', asy
   expect(reading.readingPosText.value).toBe('3/50')
   await open(collectionReadRoute(BOOK, 3, false, 'manual', idOf(3)))
   expect(places(opened)).toEqual([3, 12, 13])
+})
+
+it('opens the record that was pressed in a list, also when it has left that since', async () => {
+  const { reading, opened, open } = await openScreen()
+  await open(exactRoute(collectionReadRoute(BOOK, 3, false, 'manual', idOf(99))))
+  expect([places(opened), reading.readingCtx.value]).toEqual([[99], null])
 })
 
 it('loads a long list as far as it is read, and leads back to the place in it', async () => {

@@ -129,7 +129,7 @@ export function useReading(options: ReadingOptions) {
       if (request !== latestRequest) return null
       await ensureReadingIndex(context, Math.max(0, spec.index))
       if (request !== latestRequest) return null
-      const found = findTarget(context, spec.index, recordId)
+      const found = findTarget(context, spec, recordId)
       if (found) {
         target = found
         stepping.value = found.place
@@ -166,10 +166,12 @@ export function useReading(options: ReadingOptions) {
   /** The record as far as it can be in the list, else what stands in its place now. */
   function findTarget(
     context: ReadingContext,
-    asked: number,
+    { index: asked, exact }: ReadingListSpec,
     recordId: string | null,
   ): Target | null {
     const known = recordId ? readingIndexOf(context, recordId) : -1
+    // It may have left the list only, and can be opened by itself.
+    if (exact && recordId && known < 0 && !context.hasMore) return { recordId, place: null }
     const index = known >= 0 ? known : asked
     const item = context.items[index]
     if (!item) return null
