@@ -1,8 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { START_FEN } from '../src/core/board/position'
 import { Xiangqi } from '../src/core/game/xiangqi'
+import type { Collection } from '../src/core/records/collection'
 import { openPage, type PageOptions, picture } from './support/app'
 import { play } from './support/boardPage'
+import { newAccount } from './support/newAccount'
 import { browserWithGame } from './support/storedGame'
 
 /** Red leaves a cannon to the rook. */
@@ -21,7 +24,7 @@ const marks = (page: Page) =>
   page.locator('.move-list li', { has: page.locator('.badge') }).allInnerTexts()
 
 async function openGame(options: PageOptions = {}): Promise<Page> {
-  const page = await openPage({ ...options, context: browserWithGame(game()) })
+  const page = await openPage({ context: browserWithGame(game()), ...options })
   await page.waitForFunction(() => {
     const app = document.querySelector('#app') ?? {}
     const { $pinia } = Reflect.get(app, '__vue_app__')?.config.globalProperties ?? {}
@@ -70,4 +73,26 @@ test('an analysis goes on behind the game, until a move changes it', async () =>
   await play(page, ['b9b8'])
   await expect.poll(() => entry(page).innerText()).toBe('Review')
   expect(await page.getByText('Game analysis canceled').count()).toBe(0)
+})
+
+test('the next game comes without a question while this one is being analysed', async () => {
+  const account = await newAccount()
+  const { id } = await account.ask<Collection>('/collections/create', { title: 'Cup' })
+  const ptr = { fen: START_FEN, move: '', flipBoard: false, flipHorizontal: false }
+  const content = { v: 2, ...game().serializeMoveTreeParts(), ptr }
+  const records = ['Round 1', 'Round 2'].map((title) => ({ title, content }))
+  await account.ask('/game-records/batch-create', { records, collection_id: id })
+  const page = await openGame({ path: `/#/c/${id}/1`, context: account.browser })
+  await page.route('**/api/game-records/update', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 500))
+    await route.continue()
+  })
+  await page.locator('.banner', { hasText: '1/2' }).waitFor()
+  await entry(page).click()
+  await page.getByRole('button', { name: 'Quick analysis' }).click()
+  await start(page, 17)
+  await dialog(page).getByText('Position 2 / 9').waitFor()
+  await dialog(page).getByRole('button', { name: 'Close' }).click()
+  await page.getByRole('button', { name: 'Next game' }).click()
+  await page.locator('.banner', { hasText: '2/2' }).waitFor({ timeout: 10_000 })
 })

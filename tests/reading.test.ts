@@ -2,8 +2,11 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { type PageOptions, openPage, picture } from './support/app'
+import { boardDrawn, movesOf, play } from './support/boardPage'
 import { type Account, newAccount } from './support/newAccount'
 import { newBook } from './support/newBook'
+
+const TRIES = 'h2e2 h9g7 h0g2 i9h9 i0h0 c6c5 h0h6 b9c7 b0c2 c9e7'.split(' ')
 
 const openBook = (account: Account, id: string, options: PageOptions = {}) =>
   openPage({ path: `/#/c/${id}/1`, context: account.browser, ...options })
@@ -68,4 +71,27 @@ test('reads what somebody shared, and leaves it as it is', async () => {
   await bar(page, '2/3').waitFor()
   await bar(page, '分享的棋谱（只读）').getByText('Round 2').waitFor()
   await picture(page, 'reading-shared')
+})
+
+test('moves that were tried out on an own game are never lost by the next one', async () => {
+  const account = await newAccount()
+  const page = await openBook(account, await newBook(account, 2))
+  await bar(page, '1/2').waitFor()
+  await boardDrawn(page)
+  await play(page, TRIES.slice(0, 3))
+  await movesOf(page).nth(2).waitFor()
+  const next = page.getByRole('button', { name: 'Next game' })
+  await next.click()
+  await bar(page, '2/2').waitFor()
+  await page.getByRole('button', { name: 'Undo' }).click()
+  await bar(page, '1/2').getByText('Round 1').waitFor()
+  await expect.poll(() => movesOf(page).count()).toBe(3)
+
+  await play(page, TRIES.slice(3))
+  await movesOf(page).nth(9).waitFor()
+  await next.click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Save', exact: true }).click()
+  await bar(page, '2/2').waitFor()
+  const { items } = await account.ask<{ items: GameRecord[] }>('/game-records/list')
+  expect(items.map(({ move_count }) => move_count).toSorted()).toEqual([0, 10])
 })

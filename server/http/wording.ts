@@ -159,10 +159,10 @@ const WORDS = {
     'Có quá nhiều ảnh đang chờ. Vui lòng thử lại sau giây lát.',
   ],
   recordChanged: [
-    '棋谱已在别处修改，请重新打开后再保存',
-    '棋譜已在別處修改，請重新開啟後再儲存',
-    'This game was changed elsewhere. Reopen it before saving.',
-    'Ván cờ đã được sửa ở nơi khác. Hãy mở lại trước khi lưu.',
+    '棋谱已在别处修改，请另存为新棋谱，或重新打开',
+    '棋譜已在別處修改，請另存為新棋譜，或重新開啟',
+    'This game was changed elsewhere. Save it as a new game, or reopen it.',
+    'Ván cờ đã được sửa ở nơi khác. Hãy lưu thành ván mới, hoặc mở lại.',
   ],
   recordDeleted: [
     '已上传的棋谱已删除，请另存副本',

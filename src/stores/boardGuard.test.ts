@@ -63,6 +63,15 @@ it('keeps an own game whose changes can neither be saved nor given up', async ()
   expect(await replace('discard')).toBe(false)
 })
 
+it('asks nobody about a few moves, but can bring them back', async () => {
+  const restore = vi.fn()
+  const { guard } = showBoard({ kind: 'none', moves: 3 }, { snapshot: () => restore })
+  const offerUndo = await guard.confirmReplacement('open', () => {})
+  offerUndo?.()
+  guard.runUndo()
+  expect(restore).toHaveBeenCalled()
+})
+
 it('goes on to what was asked for once the game is saved', async () => {
   const again = vi.fn()
   const { screen } = showBoard(MOVES)

@@ -14,14 +14,17 @@ export interface BoardGuardRisk {
    * `unsaved`: a game that is no record.
    */
   kind: 'none' | 'readonly' | 'imported' | 'unsaved'
-  /** How many moves would be lost. */
+  /** How many moves would be lost; also a few that nobody is asked about. */
   moves: number
   /** Notes, the order of moves or the start position would be lost, not only moves. */
   editing?: boolean
+  /** The server takes the changes of this record no more: they need a new one. */
+  refused?: boolean
 }
 
 export interface BoardGuardPrompt {
-  kind: BoardReplacement | 'leave'
+  /** `reopen`: what became of the same record elsewhere. */
+  kind: BoardReplacement | 'leave' | 'reopen'
   risk: BoardGuardRisk
 }
 
@@ -42,7 +45,7 @@ export interface BoardGuardProvider {
   discardHeld: (kind: BoardGuardPrompt['kind']) => Promise<boolean>
 }
 
-/** Whether it is only about moves. Those can be brought back, and the question names their number. */
+/** Whether it is only about moves of a game that is no record. The question names their number. */
 export const isAboutMoves = ({ kind, editing }: BoardGuardRisk) => kind === 'unsaved' && !editing
 
 /** Asks before a game that isn't kept anywhere else leaves the board, and can bring it back. */
@@ -94,11 +97,11 @@ export const useBoardGuardStore = defineStore('boardGuard', () => {
     const screen = provider.value
     const choice = await ask(question)
     if (!screen || choice === 'cancel') return false
-    if (question.risk.kind === 'imported') {
-      return choice === 'save' ? screen.saveHeld() : screen.discardHeld(question.kind)
-    }
-    if (choice === 'save') screen.save(question.risk, again)
-    return choice === 'discard'
+    const { kind, refused } = question.risk
+    if (choice === 'discard') return kind !== 'imported' || screen.discardHeld(question.kind)
+    if (kind === 'imported' && !refused) return screen.saveHeld()
+    screen.save(question.risk, again)
+    return false
   }
 
   /**
@@ -113,9 +116,10 @@ export const useBoardGuardStore = defineStore('boardGuard', () => {
     if (!screen) return () => {}
     await screen.flush()
     const risk = screen.assess()
-    if (risk.kind === 'none') return () => {}
-    if (!(await mayLose({ kind, risk }, again))) return null
-    if (!isAboutMoves(risk)) return () => {}
+    const isAsked = risk.kind !== 'none'
+    if (isAsked && !(await mayLose({ kind, risk }, again))) return null
+    const canComeBack = isAsked ? isAboutMoves(risk) : risk.moves > 0
+    if (!canComeBack) return () => {}
     const restore = screen.snapshot()
     return () => offerUndo(translate(`boardGuard.done.${kind}`), restore)
   }

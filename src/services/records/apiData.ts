@@ -1,7 +1,7 @@
 import { translate } from '@/locales'
 import { HttpError, type HttpResponse } from '../httpRequest'
 import { type ServerReply, isServerReply } from '../serverReply'
-import { LibraryError } from './libraryError'
+import { failureText, LibraryError } from './libraryError'
 
 type Request<Data> = Promise<HttpResponse<ServerReply<Data>>>
 
@@ -28,10 +28,20 @@ async function askServer<Data>(request: Request<Data>, fallback: string): Promis
 
 function wordFailure(error: unknown): never {
   if (!(error instanceof HttpError)) throw error
-  const { response } = error
-  const reply = isServerReply(response?.data) ? response.data : null
-  const text = response ? reply?.msg || operationFailed() : translate('gui.cloud.networkError')
-  throw new LibraryError(text, { cause: error })
+  throw new LibraryError(wordHttpError(error, operationFailed()), { cause: error })
+}
+
+/** Only where there was no answer, the network is to blame. */
+function wordHttpError({ response }: HttpError, otherwise: string): string {
+  if (!response) return translate('gui.cloud.networkError')
+  return (isServerReply(response.data) && response.data.msg) || otherwise
+}
+
+/** What to tell the user of a request that failed. */
+export function requestFailureText(error: unknown, otherwise: string): string {
+  return error instanceof HttpError
+    ? wordHttpError(error, otherwise)
+    : failureText(error, otherwise)
 }
 
 const operationFailed = () => translate('records.opFailed')

@@ -120,6 +120,13 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     save.saveGameState()
   }
 
+  /** The engine's findings are saved as well, but are nobody's work. */
+  function saveFindings(): void {
+    baseline.noteTrial()
+    clearUrlFen()
+    if (!identity.readonlyRecord.value) save.saveGameState()
+  }
+
   const { playMoveSounds } = board
   const moves = useMoves({ state, playMoveSounds, saveGameState })
   const edits = useTreeEdits({ state, saveGameState })
@@ -166,7 +173,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     state,
     live,
     loop,
-    saveGameState,
+    saveGameState: saveFindings,
     viewInactive,
     isEditing: () => editor.showEdit.value,
   })
@@ -193,15 +200,19 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     clearUrlFen,
   })
   const { applyDeserializedTree, applyEditedPosition, newGame } = replacement
-  const { assessReplacement, isAtStake, confirmReplaceBoard, runReplacingBoard } = useBoardGuard({
-    state,
-    record,
-    willReplace: routeWillReplaceBoard,
-    hasEdits,
-    isReadingLocalBook: () => reading.readingCtx.value?.source === 'local',
-    applyDeserializedTree,
-    leaveEdit: () => editor.leaveEdit(),
-  })
+  const { reopenRecord, assessReplacement, isAtStake, confirmReplaceBoard, runReplacingBoard } =
+    useBoardGuard({
+      state,
+      record,
+      willReplace: routeWillReplaceBoard,
+      hasEdits,
+      countTries: baseline.countTries,
+      rememberBaseline: baseline.rememberBaseline,
+      rememberAddress: address.rememberAddress,
+      isReadingLocalBook: () => reading.readingCtx.value?.source === 'local',
+      applyDeserializedTree,
+      leaveEdit: () => editor.leaveEdit(),
+    })
   const { showOnBoard } = board
   const editor = usePositionEditor({
     state,
@@ -302,6 +313,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     applyRouteChange: address.applyRouteChange,
     cancelOpening: address.cancelOpening,
     newGameBtn,
+    reopenRecord,
     shareRecordLink,
     toggleFlip: () => setBoardFlip({ flipBoard: !state.flipBoard.value }),
     toggleFlipHorizontal: () => setBoardFlip({ flipHorizontal: !state.flipHorizontal.value }),

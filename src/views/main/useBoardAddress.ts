@@ -1,16 +1,16 @@
-import { watch } from 'vue'
+import { nextTick, watch } from 'vue'
 import { type RouteLocationNormalized, useRoute, useRouter } from 'vue-router'
 import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
 import { useAuthStore } from '@/stores/auth'
 import { useBoardGuardStore } from '@/stores/boardGuard'
-import { boardTarget, fenOfRoute, isLibraryPath } from './game/boardAddress'
+import { type BoardTarget, boardTarget, fenOfRoute, isLibraryPath } from './game/boardAddress'
 import type { Reading } from './reading/useReading'
 import type { CloudRecord } from './record/useCloudRecord'
 
 export interface BoardAddressOptions {
   record: CloudRecord
   loadFenFromUrl: (fen: string) => void
-  reading: Pick<Reading, 'cancelReadingRequests' | 'endReading'>
+  reading: Pick<Reading, 'readingCtx' | 'cancelReadingRequests' | 'endReading'>
 }
 
 /**
@@ -25,6 +25,9 @@ export function useBoardAddress(options: BoardAddressOptions) {
   const route = useRoute()
   const router = useRouter()
   let shownKey = ''
+  let shownRoute: { path: string; target: BoardTarget } = { path: '/', target: { kind: 'nothing' } }
+  /** The board has what this address names already. */
+  let returningTo = ''
 
   watch(
     () => route.fullPath,
@@ -41,7 +44,9 @@ export function useBoardAddress(options: BoardAddressOptions) {
   const isOpening = () => recordLoading.value || recordLoadFailed.value
 
   function followRoute(before: string): void {
-    if (!BOARD_ROUTE_NAMES.has(route.name)) {
+    if (route.fullPath === returningTo) {
+      noteShown()
+    } else if (!BOARD_ROUTE_NAMES.has(route.name)) {
       // Whoever comes back to the same address wants it opened after all.
       if (isOpening()) shownKey = ''
       stopOpening()
@@ -57,11 +62,31 @@ export function useBoardAddress(options: BoardAddressOptions) {
 
   function applyRouteChange(): void {
     const target = boardTarget(route)
-    shownKey = routeKey(route)
+    noteShown()
     if (target.kind !== 'record') stopOpening()
     if (target.kind === 'shared') void record.loadSharedRecord(target.token)
     else if (target.kind === 'position') loadFenFromUrl(target.fen)
     else if (target.kind === 'record') void record.openRouteTarget(target.spec)
+  }
+
+  function noteShown(): void {
+    shownKey = routeKey(route)
+    shownRoute = { path: route.fullPath, target: boardTarget(route) }
+  }
+
+  /** The answer leads back to the address, and to the place in a list, once the game itself is back. */
+  function rememberAddress(): () => Promise<void> {
+    const { path, target } = shownRoute
+    const list = reading.readingCtx.value
+    return async () => {
+      returningTo = target.kind === 'position' ? '/' : path
+      await router.replace(returningTo)
+      await nextTick()
+      returningTo = ''
+      if (list?.source === 'local') reading.readingCtx.value = list
+      // Without the way to a position: that would open the record anew.
+      if (target.kind === 'record') void record.openRouteTarget({ ...target.spec, path: '' })
+    }
   }
 
   /** The address goes back to what is on the board. */
@@ -83,7 +108,8 @@ export function useBoardAddress(options: BoardAddressOptions) {
     const hasToAsk = isAtStake && routeWillReplaceBoard(route)
     shownKey = routeKey(route)
     if (!hasToAsk) {
-      if (boardTarget(route).kind !== 'position') applyRouteChange()
+      if (boardTarget(route).kind === 'position') noteShown()
+      else applyRouteChange()
       return
     }
     const offerUndo = await guard.confirmReplacement('open', applyRouteChange)
@@ -96,7 +122,7 @@ export function useBoardAddress(options: BoardAddressOptions) {
   }
 
   function routeWillReplaceBoard(to: RouteLocationNormalized): boolean {
-    if (!BOARD_ROUTE_NAMES.has(to.name)) return false
+    if (!BOARD_ROUTE_NAMES.has(to.name) || to.fullPath === returningTo) return false
     const isSame = routeKey(to) === shownKey
     const isReopening = isReopened(router.currentRoute.value.path)
     const target = boardTarget(to)
@@ -112,7 +138,14 @@ export function useBoardAddress(options: BoardAddressOptions) {
     if (BOARD_ROUTE_NAMES.has(route.name) && fenOfRoute(route)) void router.replace('/')
   }
 
-  return { routeWillReplaceBoard, clearUrlFen, applyRouteChange, openFirstRoute, cancelOpening }
+  return {
+    rememberAddress,
+    routeWillReplaceBoard,
+    clearUrlFen,
+    applyRouteChange,
+    openFirstRoute,
+    cancelOpening,
+  }
 }
 
 /** The same for all addresses that show the same. */

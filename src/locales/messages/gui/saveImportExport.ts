@@ -7,6 +7,7 @@ export const saveImportExport = {
     saveNow: ['立即保存', '立即儲存', 'Save now', 'Lưu ngay'],
     editInfo: ['编辑棋谱信息', '編輯棋譜資訊', 'Edit game info', 'Sửa thông tin ván cờ'],
     saveAsNew: ['另存为新棋谱', '另存為新棋譜', 'Save as new game', 'Lưu thành ván mới'],
+    reopen: ['重新打开', '重新開啟', 'Reopen', 'Mở lại'],
     // Stored as a title, and recognised later in all four languages: an old text must stay readable.
     untitled: ['未命名棋谱', '未命名棋譜', 'Untitled game', 'Ván cờ chưa đặt tên'],
     copyTitle: ['{title} 副本', '{title} 副本', '{title} (copy)', '{title} (bản sao)'],

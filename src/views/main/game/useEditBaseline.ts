@@ -1,6 +1,7 @@
 import { ref } from 'vue'
 import type { MoveTreeParts } from '@/core/game/storedGame'
 import { type TreeSnapshot, isUntouched, snapshotTree, treeDiffers } from '@/core/tree/treeSnapshot'
+import { walkPreOrder } from '@/core/tree/treeWalk'
 import type { RecordIdentity } from '../record/useRecordIdentity'
 import type { BoardMarks } from '../saving/savedBoard'
 import type { GameState } from './useGameState'
@@ -36,6 +37,14 @@ export function useEditBaseline(
     readingTrialDirty.value = !isUntouched(saved, game.moveTree.getRoot())
   }
 
+  /** The answer brings the beginning back, once the game itself is back. */
+  function rememberBaseline(): () => void {
+    const before = [baseline, isEdited, isFromReading, readingTrialDirty.value] as const
+    return () => {
+      ;[baseline, isEdited, isFromReading, readingTrialDirty.value] = before
+    }
+  }
+
   function hasEdits(): boolean {
     return isEdited || treeDiffers(baseline, game.moveTree.getRoot())
   }
@@ -44,6 +53,13 @@ export function useEditBaseline(
   function isTakenOver(): boolean {
     const isImported = Boolean(draftRecordMeta.value?.meta?.source_file)
     return readonlyRecord.value !== null || isImported || isFromReading
+  }
+
+  /** How many moves were tried out on a game that is kept elsewhere. */
+  function countTries(): number {
+    if (!isTakenOver()) return 0
+    const known = [...walkPreOrder(baseline)].length
+    return Math.max(0, game.moveTree.getRoot().countNodes() - known)
   }
 
   function noteTrial(): void {
@@ -67,7 +83,9 @@ export function useEditBaseline(
   return {
     captureEditBaseline,
     takeSavedBaseline,
+    rememberBaseline,
     hasEdits,
+    countTries,
     readingTrialDirty,
     noteTrial,
     decorateBoardSnapshot,

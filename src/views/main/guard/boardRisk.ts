@@ -1,7 +1,7 @@
 import type { BoardGuardRisk } from '@/stores/boardGuard'
 
 /** Fewer moves than this are quickly played again. */
-const WORTH_ASKING_MOVES = 10
+export const WORTH_ASKING_MOVES = 10
 
 /** What the board holds when another game is to take its place. */
 export interface BoardAtRisk {

@@ -14,19 +14,25 @@ import {
   isAboutMoves,
   useBoardGuardStore,
 } from '@/stores/boardGuard'
+import { recordRoute } from '@/stores/reading/readingRoutes'
 import { requireLogin } from '@/stores/requireLogin'
 import { noticeWhile } from '@/ui/noticeWhile'
 import { isLibraryPath } from '../game/boardAddress'
 import type { GameState } from '../game/useGameState'
 import { onLeaveBoard } from '../onLeaveBoard'
 import type { CloudRecord } from '../record/useCloudRecord'
-import { classifyBoardRisk } from './boardRisk'
+import { classifyBoardRisk, WORTH_ASKING_MOVES } from './boardRisk'
 
 export interface BoardGuardOptions {
   state: GameState
   record: CloudRecord
   willReplace: (to: RouteLocationNormalized) => boolean
   hasEdits: () => boolean
+  /** Moves on a game that is kept elsewhere, and isn't one of the user's records. */
+  countTries: () => number
+  /** These two answer what brings back what is known of a game besides its moves. */
+  rememberBaseline: () => () => void
+  rememberAddress: () => () => Promise<void>
   /** The game belongs to a book that is open on this device. */
   isReadingLocalBook: () => boolean
   applyDeserializedTree: (tree: string, ptr: string) => boolean
@@ -49,7 +55,8 @@ export function useBoardGuard(options: BoardGuardOptions) {
     save: (risk, goOn) => void saveBeforeReplace(risk, goOn),
     saveHeld: saveImportedChanges,
     // What takes the board's place doesn't wait for the saved state.
-    discardHeld: (kind) => (kind === 'leave' ? record.revertToSaved() : record.dropChanges()),
+    discardHeld: (kind) =>
+      kind === 'leave' || kind === 'reopen' ? record.revertToSaved() : record.dropChanges(),
   }
   store.register(provider)
   onScopeDispose(() => store.unregister(provider))
@@ -62,7 +69,7 @@ export function useBoardGuard(options: BoardGuardOptions) {
 
   function assessBoardRisk(): BoardGuardRisk {
     const recordId = record.currentRecordId.value
-    return classifyBoardRisk({
+    const risk = classifyBoardRisk({
       recordId,
       readonly: record.readonlyRecord.value !== null,
       moveCount: game.moveTree.getRoot().countNodes() - 1,
@@ -73,17 +80,29 @@ export function useBoardGuard(options: BoardGuardOptions) {
       savedMoveCount: record.savedMoveCount.value,
       protectiveEdit: recordId ? record.refreshProtectiveEdit() : hasEdits(),
     })
+    return risk.kind === 'imported' ? { ...risk, refused: record.isRefused.value } : risk
   }
 
-  /** Another game on the board also takes what was to be saved of an own record and couldn't be. */
+  /**
+   * Another game on the board also takes what was to be saved of an own record and couldn't be, and the
+   * moves that were tried out on a game that is kept elsewhere.
+   */
   function assessReplacement(): BoardGuardRisk {
     const risk = assessBoardRisk()
-    const { currentRecordId, isDirty, isRefused } = record
-    const isUnsaved = currentRecordId.value !== null && isDirty.value && record.hasUnsavedWork()
-    if (risk.kind !== 'none' || !isUnsaved) return risk
-    // Moves that are only tried out on a game of the library were never to be saved.
-    const wasToBeSaved = isRefused.value || !record.holdsChanges()
-    return wasToBeSaved ? { kind: 'imported', moves: 0 } : risk
+    if (risk.kind !== 'none') return risk
+    const { currentRecordId, readonlyRecord, isDirty, isRefused } = record
+    if (!currentRecordId.value) {
+      return assessTries(readonlyRecord.value ? 'readonly' : 'unsaved', options.countTries())
+    }
+    if (!isDirty.value || !record.hasUnsavedWork()) return risk
+    if (isRefused.value || !record.holdsChanges()) {
+      return { kind: 'imported', moves: 0, refused: isRefused.value }
+    }
+    return assessTries('imported', record.countMoves() - record.savedMoveCount.value)
+  }
+
+  function assessTries(kind: BoardGuardRisk['kind'], moves: number): BoardGuardRisk {
+    return { kind: moves < WORTH_ASKING_MOVES ? 'none' : kind, moves: Math.max(0, moves) }
   }
 
   /** Whether the device has to keep the game until somebody decides about it. */
@@ -95,17 +114,20 @@ export function useBoardGuard(options: BoardGuardOptions) {
   function captureBoardSnapshot(): () => void {
     const tree = game.serializeMoveTree()
     const ptr = game.serializeMoveTreePtr()
-    const draft = record.draftRecordMeta.value
+    const bringRecordBack = record.rememberRecord()
+    const bringBaselineBack = options.rememberBaseline()
+    const bringAddressBack = options.rememberAddress()
     const externalRecord = useExternalRecordStore()
     const { source } = externalRecord
     return () => {
       options.leaveEdit()
       record.resetCloudRecord()
       options.applyDeserializedTree(tree, ptr)
-      record.setDraft(draft)
+      bringRecordBack()
+      bringBaselineBack()
       externalRecord.attach(source)
       // Whatever address took its place, or wherever the user went since.
-      void router.replace('/')
+      void bringAddressBack()
       showToast(translate('boardGuard.restored'))
     }
   }
@@ -144,11 +166,12 @@ export function useBoardGuard(options: BoardGuardOptions) {
   }
 
   /** The user makes a record of the game. Who has to sign in first finds the question open afterwards. */
-  async function saveBeforeReplace({ kind }: BoardGuardRisk, goOn: () => void): Promise<void> {
+  async function saveBeforeReplace(risk: BoardGuardRisk, goOn: () => void): Promise<void> {
     await refusedAddressLeaves()
     if (!BOARD_ROUTE_NAMES.has(router.currentRoute.value.name)) await router.push('/')
-    if (kind === 'readonly') await record.makeOwnDraft()
-    if (auth.isLoggedIn) record.openSaveDialog(goOn)
+    if (risk.kind === 'readonly') await record.makeOwnDraft()
+    if (risk.refused) record.saveAsNewRecord(goOn)
+    else if (auth.isLoggedIn) record.openSaveDialog(goOn)
     else await goLogin({ redirect: '/', pendingAction: 'saveRecord' })
   }
 
@@ -169,5 +192,15 @@ export function useBoardGuard(options: BoardGuardOptions) {
     return false
   }
 
-  return { assessReplacement, isAtStake, confirmReplaceBoard, runReplacingBoard }
+  /** Shows what became of the record elsewhere, in the place of what the board made of it. */
+  async function reopenRecord(): Promise<void> {
+    const id = record.currentRecordId.value
+    if (!id) return
+    const risk = assessReplacement()
+    const openIt = () => void router.push(recordRoute(id))
+    if (risk.kind === 'none') await record.revertToSaved()
+    else await store.mayLose({ kind: 'reopen', risk }, openIt)
+  }
+
+  return { reopenRecord, assessReplacement, isAtStake, confirmReplaceBoard, runReplacingBoard }
 }

@@ -104,14 +104,16 @@ export function useCloudRecord(options: CloudRecordOptions) {
   })
   useLeavingSave({ identity, manual, saving, flushLocalSave, onReturn: () => void resume() })
 
-  if (restored) restoreCloudRecordIdentity(restored)
+  if (restored) {
+    restoreCloudRecordIdentity(restored)
+    onMounted(resume)
+  }
 
   function restoreCloudRecordIdentity(stored: StoredCloudRecord): void {
     const { id, title, meta, owner } = stored
     identity.changeIdentity({ id, info: { ...readRecordInfo(meta), title }, owner })
     manual.restore(stored)
     saving.restore(stored)
-    onMounted(resume)
   }
 
   /** The network, the user or the page is back: what waited is saved, and what is new elsewhere is shown. */
@@ -196,8 +198,12 @@ export function useCloudRecord(options: CloudRecordOptions) {
       if (!readonlyRecord.value) forgetStored()
       return true
     }
+    return writeStoredRecord(describeRecord(id, parts), kept.keep)
+  }
+
+  function describeRecord(id: string, parts?: MoveTreeParts): StoredCloudRecord {
     const content = manual.getContentForSave(parts)
-    const record = {
+    return {
       id,
       title: currentRecordTitle.value,
       meta: currentRecordMeta.value,
@@ -206,7 +212,20 @@ export function useCloudRecord(options: CloudRecordOptions) {
       ...manual.store(content),
       owner: identity.getOwnerId(),
     }
-    return writeStoredRecord(record, kept.keep)
+  }
+
+  /** The answer has the board belong to the same record again, once its moves are back. */
+  function rememberRecord(): () => void {
+    const id = currentRecordId.value
+    const stored = id ? describeRecord(id) : null
+    const shared = readonlyRecord.value
+    const draft = identity.draftRecordMeta.value
+    return () => {
+      if (stored) restoreCloudRecordIdentity(stored)
+      else if (shared) identity.changeIdentity({ shared })
+      else identity.setDraft(draft)
+      persistCloudRecord()
+    }
   }
 
   /** After the save dialog, and after a game of this device has become one of the server. */
@@ -295,6 +314,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     resume,
     persistCloudRecord,
     resetCloudRecord,
+    rememberRecord,
     makeOwnDraft,
     revertToSaved,
     dropChanges,

@@ -7,6 +7,7 @@ import { MOST_SAVE_MARKS } from '@/core/records/recordLimits'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { randomRef } from '@/services/randomRef'
+import { requestFailureText } from '@/services/records/apiData'
 import { type ServerReply, errorCodeOf } from '@/services/serverReply'
 import { useAuthStore } from '@/stores/auth'
 import { createSaveTimer } from '../saving/createSaveTimer'
@@ -61,6 +62,8 @@ export function useRecordSaving(options: RecordSavingOptions) {
   const autoSavePending = ref(false)
   /** The last save was refused: only opening the record again shows what became of it. */
   const isRefused = ref(false)
+  /** Nothing is left of it that could be opened. */
+  const isGone = ref(false)
   let lastSaved: Pick<BoardState, 'content' | 'text'> | null = null
   let running: Promise<boolean> | null = null
   /** The marks of the saves since the last answer. The server may have got any of them. */
@@ -156,12 +159,12 @@ export function useRecordSaving(options: RecordSavingOptions) {
       persist(isDirty.value ? undefined : sent.parts)
       if (immediate) tellSaved(id)
       return true
-    } catch {
+    } catch (error) {
       if (isSameRecord()) {
         cloudSaveStatus.value = 'error'
         retry.schedule()
       }
-      if (immediate) fail(translate('gui.cloud.networkError'))
+      if (immediate) fail(requestFailureText(error, translate('gui.cloud.saveFailed')))
       return false
     } finally {
       cloudSaving.value = false
@@ -202,8 +205,8 @@ export function useRecordSaving(options: RecordSavingOptions) {
 
   function refuse(reply: ServerReply, immediate: boolean): void {
     cloudSaveStatus.value = 'error'
-    const isMissing = errorCodeOf(reply) === 'missing'
-    const reason = isMissing ? translate('recordsUi.errors.uploadedDeleted') : reply.msg
+    isGone.value = errorCodeOf(reply) === 'missing'
+    const reason = isGone.value ? translate('recordsUi.errors.uploadedDeleted') : reply.msg
     // Once unasked: who goes on playing must know that nothing is saved any more.
     if (immediate || !isRefused.value) fail(reason || translate('gui.cloud.saveFailed'))
     isRefused.value = true
@@ -288,6 +291,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
     cloudSaving,
     autoSavePending,
     isRefused,
+    isGone,
     getSavedContent,
     noteWork,
     hasUnsavedWork,

@@ -46,9 +46,9 @@ export function useSaveDialog(options: SaveDialogOptions) {
     showSaveDialog.value = true
   }
 
-  function saveAsNewRecord(): void {
+  function saveAsNewRecord(next?: () => void): void {
     isCopying.value = true
-    openSaveDialog()
+    openSaveDialog(next)
   }
 
   /** The moves of a record have ways of their own to be saved. Here only what is said about it changes. */

@@ -9,6 +9,7 @@ interface Board {
   shared?: object
   isDirty?: boolean
   status?: CloudSaveStatus
+  refused?: 'changed' | 'gone'
   file?: 'writable' | 'readonly'
 }
 
@@ -24,15 +25,27 @@ it.each<[string, Board, string[]]>([
     { id: 'a', isDirty: true, status: 'error' },
     ['retrySave', 'editRecordInfo', 'saveAsNew'],
   ],
+  [
+    'a game that was changed elsewhere',
+    { id: 'a', isDirty: true, status: 'error', refused: 'changed' },
+    ['saveAsNew', 'reopen', 'editRecordInfo'],
+  ],
+  [
+    'a game that was deleted elsewhere',
+    { id: 'a', isDirty: true, status: 'error', refused: 'gone' },
+    ['saveAsNew'],
+  ],
 ])(
   'offers for %s what can become of it',
-  (_, { id, shared, isDirty = false, status = 'idle', file }, offered) => {
+  (_, { id, shared, isDirty = false, status = 'idle', refused, file }, offered) => {
     const { sharePopoverOptions } = useSaveMenu({
       record: {
         currentRecordId: ref(id ?? null),
         readonlyRecord: shallowRef(shared ?? null),
         isDirty: ref(isDirty),
         cloudSaveStatus: ref(status),
+        isRefused: ref(refused !== undefined),
+        isGone: ref(refused === 'gone'),
         openSaveDialog: () => {},
         saveAsNewRecord: () => {},
         saveNow: () => {},
@@ -43,6 +56,7 @@ it.each<[string, Board, string[]]>([
         canSaveExternal: computed(() => file === 'writable'),
         saveExternal: async () => true,
       },
+      reopenRecord: async () => {},
       openShareSheet: () => {},
     })
     const values = sharePopoverOptions.value.map(({ value }) => value)

@@ -12,12 +12,15 @@ export interface SaveMenuOptions {
     | 'currentRecordId'
     | 'isDirty'
     | 'cloudSaveStatus'
+    | 'isRefused'
+    | 'isGone'
     | 'openSaveDialog'
     | 'saveAsNewRecord'
     | 'saveNow'
     | 'forkReadonlyRecord'
   > & { readonlyRecord: Readonly<Ref<object | null>> }
   writeBack: ExternalWriteBack
+  reopenRecord: () => Promise<void>
   openShareSheet: () => void
 }
 
@@ -29,13 +32,15 @@ const TEXTS = {
   saveNow: 'gui.cloud.saveNow',
   editRecordInfo: 'gui.cloud.editInfo',
   saveAsNew: 'gui.cloud.saveAsNew',
+  reopen: 'gui.cloud.reopen',
   openShareSheet: 'gui.share.menuEntry',
 } as const
 
 type Choice = keyof typeof TEXTS
 
 /** What the toolbar's save button offers for the game on the board. */
-export function useSaveMenu({ record, writeBack, openShareSheet }: SaveMenuOptions) {
+export function useSaveMenu(options: SaveMenuOptions) {
+  const { record, writeBack, openShareSheet } = options
   const choices = computed((): Choice[] => [
     ...(writeBack.canSaveExternal.value ? (['writeBack'] as const) : []),
     ...listWaysToSave(),
@@ -54,6 +59,10 @@ export function useSaveMenu({ record, writeBack, openShareSheet }: SaveMenuOptio
   function listWaysToSave(): Choice[] {
     if (record.readonlyRecord.value) return ['forkRecord']
     if (!record.currentRecordId.value) return ['saveRecord']
+    // To try again could only fail.
+    if (record.isRefused.value) {
+      return record.isGone.value ? ['saveAsNew'] : ['saveAsNew', 'reopen', 'editRecordInfo']
+    }
     const changeOfRecord: Choice[] = ['editRecordInfo', 'saveAsNew']
     if (record.cloudSaveStatus.value === 'error') return ['retrySave', ...changeOfRecord]
     return record.isDirty.value ? ['saveNow', ...changeOfRecord] : changeOfRecord
@@ -66,6 +75,7 @@ export function useSaveMenu({ record, writeBack, openShareSheet }: SaveMenuOptio
     saveAsNew: () => mayChangeRecord() && record.saveAsNewRecord(),
     saveNow: () => mayChangeRecord('saveNow') && record.saveNow(),
     retrySave: () => mayChangeRecord('saveNow') && record.saveNow(),
+    reopen: options.reopenRecord,
     forkRecord: record.forkReadonlyRecord,
     openShareSheet,
   }
