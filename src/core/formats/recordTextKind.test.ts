@@ -11,7 +11,10 @@ it.each([
   [`“${BOARD} w moves h2e2`, 'fen', 1],
   ['炮八平五 马２进３ 前车进一 三兵平四', 'chinese', 4],
   ['1.h2e2,H9-G7', 'iccs', 2],
-  ['xh2e2 h2e25', 'unknown', 0],
+  ['1. 炮二平五 马8进7 2. 马二进三\n另有兵七进一的走法。\n2. …… 车9平8', 'chinese', 4],
+  ['1. C2=5 n8+7 2. N2+3', 'wxf', 3],
+  ['1. P2-5 M8.7 2. M2.3', 'vietnamese', 3],
+  ['xh2e2 h2e25 on p2-5', 'unknown', 0],
   [`${BOARD}/9`, 'unknown', 0],
 ])('takes %j for %s', (text, kind, moves) => {
   expect(sniffRecordText(text)).toEqual({ kind, moves })

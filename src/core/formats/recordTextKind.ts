@@ -1,7 +1,8 @@
 import { readBoard } from '@/core/board/position'
+import { countMoves } from '@/core/kestrune/text/mainLine'
 
 export interface RecordTextKind {
-  kind: 'link' | 'dhtmlxq' | 'pgn' | 'fen' | 'chinese' | 'iccs' | 'unknown'
+  kind: 'link' | 'dhtmlxq' | 'pgn' | 'fen' | 'chinese' | 'iccs' | 'wxf' | 'vietnamese' | 'unknown'
   /** 0 for what holds no moves, or none that can be counted at a glance. */
   moves: number
 }
@@ -21,9 +22,12 @@ const CHINESE_MOVE = new RegExp(
     '[前中后後][车車俥伡马馬傌炮砲包相象仕士兵卒]|' +
     '[一二三四五][兵卒]' +
     `)[进進退平][${number}]`,
-  'g',
 )
 const COORDINATE_MOVE = /(?:^|[^a-z\d])[a-i]\d-?[a-i]\d(?![a-z\d])/gi
+/** One of them may be anything, such as the pages "p2-5". */
+const LETTER_MOVES =
+  /(?:(?:^|[\s.,;:)])(?:[rnhbeakcp][1-9+.=-]|[+-][1-9])[+.=-][1-9](?!\w).*?){2}/is
+const VIETNAMESE_MOVE = /(?:^|[\s.,;:)])(?:tg|[xmts])[1-9][./-][1-9](?![\w/])/i
 
 /** Says what a pasted text seems to be, without reading it; null for one that is empty or too long. */
 export function sniffRecordText(pasted: string): RecordTextKind | null {
@@ -32,20 +36,25 @@ export function sniffRecordText(pasted: string): RecordTextKind | null {
   if (!text) return null
   if (/^https?:\/\/\S/i.test(text)) return { kind: 'link', moves: 0 }
   if (/\[DhtmlXQ/i.test(text)) return { kind: 'dhtmlxq', moves: countDhtmlXqMoves(text) }
-  if (PGN_TAG_LINE.test(text)) {
-    const withoutTags = text.replace(new RegExp(PGN_TAG_LINE, 'gim'), '')
-    const moves = count(withoutTags, CHINESE_MOVE) || count(withoutTags, COORDINATE_MOVE)
-    return { kind: 'pgn', moves }
-  }
+  const line = findLine(text)
+  if (PGN_TAG_LINE.test(text)) return { kind: 'pgn', moves: line?.moves ?? 0 }
   const positionAt = findPosition(text)
-  if (positionAt >= 0) {
-    const [, moves = ''] = text.slice(positionAt).split(/\bmoves\b/i, 2)
-    return { kind: 'fen', moves: count(moves, COORDINATE_MOVE) }
+  if (positionAt < 0) return line ?? { kind: 'unknown', moves: 0 }
+  const [, moves = ''] = text.slice(positionAt).split(/\bmoves\b/i, 2)
+  return { kind: 'fen', moves: count(moves, COORDINATE_MOVE) }
+}
+
+/** The notation of a text, and how many of its moves aren't just named by remarks. */
+function findLine(text: string): RecordTextKind | null {
+  if (CHINESE_MOVE.test(text)) return { kind: 'chinese', moves: countMoves(text, 'Chinese') }
+  if (COORDINATE_MOVE.test(text)) {
+    const joined = text.replace(/([a-i]\d)-(?=[a-i]\d)/gi, '$1')
+    return { kind: 'iccs', moves: countMoves(joined, 'Node') }
   }
-  const chinese = count(text, CHINESE_MOVE)
-  if (chinese) return { kind: 'chinese', moves: chinese }
-  const coordinates = count(text, COORDINATE_MOVE)
-  return coordinates ? { kind: 'iccs', moves: coordinates } : { kind: 'unknown', moves: 0 }
+  if (VIETNAMESE_MOVE.test(text)) {
+    return { kind: 'vietnamese', moves: countMoves(text, 'Vietnamese') }
+  }
+  return LETTER_MOVES.test(text) ? { kind: 'wxf', moves: countMoves(text, 'WXF') } : null
 }
 
 function findPosition(text: string): number {

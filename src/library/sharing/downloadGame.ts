@@ -1,6 +1,8 @@
+import { showToast } from 'vant'
 import { exportCbrBlob, exportPgnText, exportXqfBlob } from '@/core/formats/recordExport'
 import type { KestruneInfo } from '@/core/kestrune/info'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { translate } from '@/locales'
 import { downloadExportFile } from '@/services/downloadExportFile'
 
 /** A game, and what its file says about it. */
@@ -16,11 +18,18 @@ const WRITERS = {
     new Blob([exportPgnText(root, info)], { type: 'text/plain;charset=utf-8' }),
 }
 
+/** For two sentences. */
+const LONG_ENOUGH_MS = 5000
+
 /** Saves one game as a file of the format, whose ending it adds to the name. */
 export async function downloadGame(
   format: keyof typeof WRITERS,
   game: DescribedGame,
   name: string,
 ): Promise<void> {
-  await downloadExportFile(() => WRITERS[format](game), `${name}.${format}`)
+  const isSaved = await downloadExportFile(() => WRITERS[format](game), `${name}.${format}`)
+  const isShortened = format === 'pgn' && game.root.countVariants() > 0
+  if (isSaved && isShortened) {
+    showToast({ message: translate('gui.pgnMainLineOnly'), duration: LONG_ENOUGH_MS })
+  }
 }

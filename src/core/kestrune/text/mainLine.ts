@@ -1,7 +1,7 @@
 import { isMoveText } from '@/core/board/moves'
 import { fenToTurn } from '@/core/board/position'
 import { checkMoveCount } from '@/core/tree/gameSize'
-import type { PlainMoveNode } from '@/core/types'
+import type { PlainMoveNode, Side } from '@/core/types'
 import { info, kestruneInfoKeys } from '../info'
 import { ICCS2Node_NoFen, Node2ICCS_NoFen } from '../notation/iccs'
 import { stepList2nodeList, stepListToNode } from '../notation/moveLists'
@@ -12,7 +12,7 @@ import { roundFen, roundMove } from '../position/mirror'
 import { boardPattern, defaultFen, fenChangePlayer } from '../position/position'
 import { findGames, type GamePlace } from './findGames'
 import { type GameText, noteReader, readGameText, withoutParentheses } from './gameText'
-import type { PgnPiece } from './pgnPieces'
+import { type PgnPiece, splitPgnGames } from './pgnPieces'
 import { findPlayedMoves, type PlayedMoves, type WrittenMove } from './playedMoves'
 
 const infoTags = new Set(
@@ -62,6 +62,18 @@ interface Line {
   unplayed: WrittenMove | null
 }
 
+/** How many moves of a text belong to its games, as far as one can tell without playing them. */
+export function countMoves(text: string, notation: Notation): number {
+  let count = 0
+  for (const pieces of splitPgnGames(text)) {
+    const reading = withoutParentheses(readGameText(pieces), /[()（）]/g)
+    for (const place of findGames(reading.moves, defaultFen)) {
+      count += findWrittenMoves(reading, place, notation, 'w').moves.length
+    }
+  }
+  return count
+}
+
 /** The position of a FEN tag, or one that stands by itself: comments and titles only quote theirs. */
 function findStart(pieces: readonly PgnPiece[]): string | null {
   const tag = pieces.findLast((piece) => piece.kind === 'tag' && /^fen$/i.test(piece.name))
@@ -72,12 +84,21 @@ function findStart(pieces: readonly PgnPiece[]): string | null {
   return findPosition(tag?.text ?? '') ?? findPosition(own.map(({ text }) => text).join(''))
 }
 
-function readLine(text: GameText, place: GamePlace, notation: Notation, given: string): Line {
+function findWrittenMoves(
+  text: GameText,
+  place: GamePlace,
+  notation: Notation,
+  given: Side,
+): PlayedMoves {
   const body = text.moves.slice(place.at, place.movesEnd)
   const { source, flags } = patterns()[notation === 'Vietnamese' ? 'WXF' : notation]
   // Of moves that begin with a digit letters name only a pawn's: "12-1" belongs to a date.
   const pattern = new RegExp(source.includes('RNHBE') ? `(?!\\d[^Pp])${source}` : source, flags)
-  const played = findPlayedMoves(rewrite[notation]?.(body) ?? body, pattern, fenToTurn(given))
+  return findPlayedMoves(rewrite[notation]?.(body) ?? body, pattern, given)
+}
+
+function readLine(text: GameText, place: GamePlace, notation: Notation, given: string): Line {
+  const played = findWrittenMoves(text, place, notation, fenToTurn(given))
   checkMoveCount(played.moves.length)
   const [start, ...line] = playMoves(played, given)
   const isWhole = line.length === played.moves.length && !played.misfit

@@ -93,6 +93,8 @@ export const saveImportExport = {
       fen: ['FEN 局面', 'FEN 局面', 'FEN position', 'Thế cờ FEN'],
       chinese: ['中文棋谱', '中文棋譜', 'Chinese notation', 'Ký hiệu tiếng Trung'],
       iccs: ['坐标着法', '座標著法', 'Coordinate moves', 'Ký hiệu tọa độ'],
+      wxf: ['英文棋谱', '英文棋譜', 'English notation', 'Ký hiệu tiếng Anh'],
+      vietnamese: ['越南文棋谱', '越南文棋譜', 'Vietnamese notation', 'Ký hiệu tiếng Việt'],
       pgn: ['PGN', 'PGN', 'PGN', 'PGN'],
       dhtmlxq: ['东萍棋谱', '東萍棋譜', 'DhtmlXQ record', 'Ván cờ DhtmlXQ'],
       withMoves: ['{kind} · {n} 步', '{kind} · {n} 步', '{kind} · {n} moves', '{kind} · {n} nước'],
@@ -270,6 +272,12 @@ export const saveImportExport = {
     steps: ['步数', '步數', 'Length', 'Độ dài'],
     stepsValue: ['共 {count} 个着法', '共 {count} 個著法', '{count} moves', '{count} nước'],
   },
+  pgnMainLineOnly: [
+    'PGN 文件只含主线，变着不在其中；要保留变着，请下载 XQF 或 CBR',
+    'PGN 檔案只含主線，變著不在其中；要保留變著，請下載 XQF 或 CBR',
+    'The PGN file has the main line only. XQF and CBR keep the variations.',
+    'Tệp PGN chỉ có biến chính. XQF và CBR giữ cả các biến khác.',
+  ],
   copied: {
     fen: ['局面已复制', '局面已複製', 'Position copied', 'Đã sao chép thế cờ'],
     fenMoves: [
