@@ -1,4 +1,5 @@
 import type { Context } from 'hono'
+import { imageType } from '@/core/imageType'
 import { Refusal } from './reply'
 
 export interface Image {
@@ -23,13 +24,4 @@ export async function readImage(
   const bytes = new Uint8Array(await field.arrayBuffer())
   const type = imageType(bytes)
   return type ? { type, bytes } : undefined
-}
-
-/** What the first bytes tell, whatever the sender calls the file. */
-function imageType(bytes: Uint8Array): string | undefined {
-  const head = Buffer.from(bytes.subarray(0, 12)).toString('latin1')
-  if (head.startsWith('\xff\xd8\xff')) return 'image/jpeg'
-  if (head.startsWith('\x89PNG\r\n\x1a\n')) return 'image/png'
-  if (head.startsWith('RIFF') && head.endsWith('WEBP')) return 'image/webp'
-  return undefined
 }

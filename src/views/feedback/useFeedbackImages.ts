@@ -1,5 +1,6 @@
 import { showToast } from 'vant'
 import { computed, onScopeDispose, shallowRef } from 'vue'
+import { imageType } from '@/core/imageType'
 import { translate } from '@/locales'
 import { downscaleImage } from '@/services/downscaleImage'
 import { MOST_IMAGES } from './feedbackMessage'
@@ -8,8 +9,6 @@ const LONGEST_SIDE = 1600
 const LARGEST_FILE = 1.5 * 1024 * 1024
 /** Each is tried until the file is small enough. */
 const QUALITIES = [0.8, 0.6, 0.45, 0.3]
-/** What the server takes as it is. */
-const KNOWN_TYPES = ['image/jpeg', 'image/png', 'image/webp']
 
 export interface FeedbackImage {
   id: number
@@ -78,8 +77,9 @@ async function prepareImage(file: File): Promise<File> {
   throw new Error('图片太大')
 }
 
-/** This browser can't read the picture, but those who get it may. */
-function sendableAsItIs(file: File): File {
-  if (KNOWN_TYPES.includes(file.type) && file.size <= LARGEST_FILE) return file
+/** This browser can't read the picture, but those who get it may. Other files would refuse the whole message. */
+async function sendableAsItIs(file: File): Promise<File> {
+  const head = new Uint8Array(await file.slice(0, 12).arrayBuffer())
+  if (imageType(head) && file.size <= LARGEST_FILE) return file
   throw new Error('无法处理这张图片')
 }
