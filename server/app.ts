@@ -22,6 +22,18 @@ const LARGEST_BODY = 10 * 1024 * 1024
 /** Anybody may send these, and reading JSON keeps everybody else waiting. */
 const LARGEST_SIGN_IN = 64 * 1024
 
+/** These bring what is to be kept. */
+const KEEPING_PATHS = [
+  '/client-events',
+  '/collections/create',
+  '/collections/fork-collection',
+  '/collections/fork-record',
+  '/feedback',
+  '/game-records/batch-create',
+  '/game-records/create',
+  '/users/avatar',
+]
+
 export function createApp(services: Services, webFolder: string) {
   const app = new Hono()
   app.use(async (c, next) => {
@@ -56,6 +68,12 @@ function apiRoutes(services: Services, webFolder: string) {
   })
   api.use(limitBody(LARGEST_BODY))
   api.use('/auth/*', limitBody(LARGEST_SIGN_IN))
+  for (const path of KEEPING_PATHS) {
+    api.use(path, async (_, next) => {
+      await services.checkRoom()
+      await next()
+    })
+  }
   api.route('/auth', authRoutes(services))
   api.route('/users', userRoutes(services))
   api.route('/collections', collectionRoutes(services))

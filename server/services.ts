@@ -3,6 +3,7 @@ import { type SendMessage, createMessenger } from './accounts/messenger'
 import { Passwords } from './accounts/passwords'
 import { SignIns } from './accounts/signIns'
 import type { Database } from './database/database'
+import { roomKeeper } from './database/room'
 import { type AddressOfClient, addressReader } from './http/clientAddress'
 import { type Secrets, loadSecrets } from './secrets'
 import type { Settings } from './settings'
@@ -17,6 +18,8 @@ export interface Services {
   captcha: Captcha
   sendMessage: SendMessage
   addressOf: AddressOfClient
+  /** Refuses a request whose content the disk has no room for. */
+  checkRoom: () => Promise<void>
 }
 
 export function createServices(settings: Settings, database: Database): Services {
@@ -30,5 +33,7 @@ export function createServices(settings: Settings, database: Database): Services
     captcha: new Captcha(database, secrets, settings.captcha),
     sendMessage: createMessenger(settings),
     addressOf: addressReader(settings.trustedProxies),
+    // An outside database has a disk of its own, which its own server watches.
+    checkRoom: settings.databaseUrl ? async () => {} : roomKeeper(database, settings.dataFolder),
   }
 }

@@ -31,7 +31,7 @@ const MOST_FOLDERS = 1000
 
 type Step = (connection: Connection, viewer: Viewer, fields: Fields) => Promise<unknown>
 
-export function collectionRoutes({ database, signIns }: Services) {
+export function collectionRoutes({ database, signIns, checkRoom }: Services) {
   const routes = new Hono()
   const member = signedIn(signIns)
   const visitor = anybody(signIns)
@@ -125,6 +125,7 @@ export function collectionRoutes({ database, signIns }: Services) {
   })
 
   change('/update', async (connection, viewer, fields) => {
+    if (fields.has('description') || fields.has('meta')) await checkRoom()
     await updateCollection(connection, viewer, fields)
     return readCollection(connection, viewer, sql`c.id = ${fields.id('id')}`)
   })

@@ -3,6 +3,9 @@ import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { type Wording, languageOf, word } from './wording'
 
+/** What PostgreSQL calls it. */
+const DISK_FULL = '53100'
+
 /**
  * A request that isn't carried out. The user reads the wording; without one the client words the
  * failure itself. Only a reply with status 200 reaches a screen as a refusal: any other status
@@ -54,14 +57,16 @@ function writeJson(data: unknown): string {
 }
 
 export function failure(c: Context, error: Error) {
-  if (!(error instanceof Refusal)) {
-    // Not the error itself: a database error carries the values of its statement.
-    if (!hasClientLeft(c, error)) {
-      console.error(`[server] ${c.req.method} ${c.req.path}: ${error.stack ?? error.message}`)
-    }
-    return c.json({ code: 1, msg: '', data: null }, 500)
+  if (error instanceof Refusal) return refuse(c, error)
+  // Not the error itself: a database error carries the values of its statement.
+  if (!hasClientLeft(c, error)) {
+    console.error(`[server] ${c.req.method} ${c.req.path}: ${error.stack ?? error.message}`)
   }
-  const { wording, values, errorCode, status } = error
+  if (hasCode(error, DISK_FULL)) return refuse(c, new Refusal('noRoom'))
+  return c.json({ code: 1, msg: '', data: null }, 500)
+}
+
+function refuse(c: Context, { wording, values, errorCode, status }: Refusal) {
   const language = languageOf(c.req.header('Accept-Language'))
   const msg = wording ? word(wording, language, values) : ''
   return c.json({ code: 1, msg, data: errorCode ? { error_code: errorCode } : null }, status)
@@ -69,5 +74,9 @@ export function failure(c: Context, error: Error) {
 
 /** Phones break off in the middle of a request all the time: that is no failure of the server. */
 function hasClientLeft(c: Context, error: Error): boolean {
-  return c.req.raw.signal.aborted && 'code' in error && error.code === 'ECONNRESET'
+  return c.req.raw.signal.aborted && hasCode(error, 'ECONNRESET')
+}
+
+function hasCode(error: Error, code: string): boolean {
+  return 'code' in error && error.code === code
 }

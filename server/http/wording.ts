@@ -121,6 +121,12 @@ const WORDS = {
     'This site sends no codes to phones. Use an email address or your password.',
     'Trang này không gửi mã đến điện thoại. Hãy dùng email hoặc mật khẩu.',
   ],
+  noRoom: [
+    '服务器空间不足，暂时无法保存新内容，但仍可删除',
+    '伺服器空間不足，暫時無法儲存新內容，但仍可刪除',
+    'The server has no room for anything new right now. You can still delete.',
+    'Máy chủ hiện không còn chỗ cho nội dung mới. Bạn vẫn có thể xóa.',
+  ],
   oldPasswordMissing: [
     '请输入原密码',
     '請輸入原密碼',

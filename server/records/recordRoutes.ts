@@ -21,7 +21,7 @@ import { updateRecord } from './updateRecord'
 const PAGE_SIZE = 20
 const MOST_IDS = 1000
 
-export function recordRoutes({ database, signIns }: Services) {
+export function recordRoutes({ database, signIns, checkRoom }: Services) {
   const routes = new Hono()
   const member = signedIn(signIns)
   const visitor = anybody(signIns)
@@ -97,6 +97,7 @@ export function recordRoutes({ database, signIns }: Services) {
   routes.post('/update', member, async (c) => {
     const { viewer } = c.var
     const fields = await receiveRecord(c)
+    if (fields.game) await checkRoom()
     const rows = await database.transaction(async (connection) => {
       await updateRecord(connection, viewer, fields)
       return connection.rows<RecordRow>(

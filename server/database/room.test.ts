@@ -1,0 +1,47 @@
+import { statfs } from 'node:fs/promises'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
+import { START_FEN } from '@/core/board/position'
+import { TestServer, type TestUser } from '../../tests/support/testServer'
+
+vi.mock('node:fs/promises', { spy: true })
+
+let server: TestServer
+let user: TestUser
+
+beforeAll(async () => {
+  server = await TestServer.start()
+  user = await server.signUp()
+})
+
+afterAll(() => server.stop())
+
+const ptr = { fen: START_FEN, move: '', flipBoard: false, flipHorizontal: false }
+const content = { v: 2, moveTree: `[DhtmlXQ_fen]${START_FEN}[/DhtmlXQ_fen]`, ptr }
+
+it('takes nothing new in while the disk is nearly full, and goes on deleting', async () => {
+  const { data } = await user.post<{ id: string }>('/game-records/create', { content })
+  const disk = vi.mocked(statfs)
+  disk.mockResolvedValue({ ...(await statfs('.')), bavail: 199 * 1024, bsize: 1024 })
+  const log = vi.spyOn(console, 'error').mockReturnValue()
+
+  const refused = { code: 1, msg: expect.stringContaining('no room') }
+  expect(await user.post('/game-records/create', { content })).toMatchObject(refused)
+  expect(await user.post('/game-records/update', { ...data, content })).toMatchObject(refused)
+  expect(log).toHaveBeenCalledOnce()
+  const rename = { id: data.id, title: 'renamed', visibility: 'private' }
+  expect(await user.post('/game-records/update', rename)).toMatchObject({ code: 0 })
+  expect(await user.post('/game-records/delete', data)).toMatchObject({ code: 0 })
+
+  disk.mockRestore()
+  expect(await user.post('/game-records/create', { content })).toMatchObject({ code: 0 })
+})
+
+it('says so when the database finds its disk full', async () => {
+  vi.spyOn(console, 'error').mockReturnValue()
+  const full = Object.assign(new Error('No space left on device'), { code: '53100' })
+  vi.spyOn(server.database, 'rows').mockRejectedValueOnce(full)
+  expect(await server.ask('/auth/refresh', { body: { refresh_token: 'any' } })).toMatchObject({
+    status: 200,
+    msg: expect.stringContaining('no room'),
+  })
+})
