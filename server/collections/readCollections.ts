@@ -48,7 +48,7 @@ export async function readChildren(
     sql`c.parent_id = ${collectionId} AND ${isReadableCollection(viewer)}`,
     {
       table: sql`(SELECT id, owner_id, parent_id, kind, title, left(description, ${CHILD_DESCRIPTION})
-        AS description, '{}' AS meta, is_public, share_token, created_at, updated_at FROM collections)`,
+        AS description, '{}' AS meta, is_public, share_token, client_id, created_at, updated_at FROM collections)`,
     },
   )
   return children.map((child) => ({ ...child, meta: undefined, date: undefined }))
