@@ -51,7 +51,7 @@ export function useStudyBoardLayout(body: Readonly<Ref<HTMLElement | null>>, asp
   const columns = computed(() => {
     const board = boardHeight.value / aspect
     const gap = clamp(width.value * 0.08 - 60, 16, 56)
-    const words = clamp(width.value - board - gap - 24, place.value.leastWords, 400)
+    const words = clamp(width.value - board - gap, place.value.leastWords, 480)
     return { board, gap, words }
   })
   /** The lengths that the styles need. */
@@ -63,9 +63,12 @@ export function useStudyBoardLayout(body: Readonly<Ref<HTMLElement | null>>, asp
   /** Where a sheet lies that leaves the board in sight. */
   const sheetStyle = computed(() => {
     if (!isBeside.value) return undefined
-    const { board, gap, words } = columns.value
-    const side = (board + gap + words) / 2 + SHEET_OVERLAP
-    return { left: 'auto', right: `calc(50% - ${side}px)`, width: `${words + 2 * SHEET_OVERLAP}px` }
+    const edge = 'max(var(--page-edge), 50% - var(--page) / 2)'
+    return {
+      left: 'auto',
+      right: `calc(${edge} - ${SHEET_OVERLAP}px)`,
+      width: `${columns.value.words + 2 * SHEET_OVERLAP}px`,
+    }
   })
 
   const drag = createSheetDrag({
