@@ -16,11 +16,25 @@ afterEach(() => relay.stop())
 const isControlled = (page: Page) =>
   page.evaluate(() => navigator.serviceWorker.controller !== null)
 
-/** The second visit is the first that the worker serves. */
-async function visitTwice(): Promise<Page> {
+async function visit(): Promise<Page> {
   const page = await openBoard({ context: { baseURL: relay.url, serviceWorkers: 'allow' } })
   await page.evaluate(async () => void (await navigator.serviceWorker.ready))
   expect(await isControlled(page)).toBe(false)
+  return page
+}
+
+/** How many of the pictures, sounds and engine files that the page has loaded aren't kept. */
+const missingFiles = (page: Page) =>
+  page.evaluate(async () => {
+    const files = performance.getEntriesByType('resource').map(({ name }) => name)
+    const needed = files.filter((name) => /\/(skins|engine)\//.test(name))
+    const kept = await Promise.all(needed.map((name) => caches.match(name)))
+    return needed.length > 0 ? kept.filter((reply) => !reply).length : -1
+  })
+
+/** The second visit is the first that the worker serves. */
+async function visitTwice(): Promise<Page> {
+  const page = await visit()
   await page.reload()
   await boardDrawn(page)
   expect(await isControlled(page)).toBe(true)
@@ -38,32 +52,39 @@ async function analyse(page: Page) {
   await page.locator('.thinking .pass').first().waitFor()
 }
 
-test('opens, plays and analyses without a network', { timeout: PATIENCE }, async () => {
-  const online = await visitTwice()
-  await analyse(online)
-  await relay.stop()
-  await online.close()
+test(
+  'opens, plays and analyses without a network after one visit',
+  { timeout: PATIENCE },
+  async () => {
+    const online = await visit()
+    await analyse(online)
+    await expect.poll(() => missingFiles(online)).toBe(0)
+    await relay.stop()
+    await online.close()
 
-  const page = await openTab(online)
-  await boardDrawn(page)
-  await play(page, ['h2e2', 'h9g7'])
-  await expect.poll(() => movesOf(page).count()).toBe(2)
-  await analyse(page)
-  // Without the headers of the cached replies the engine has but one thread.
-  expect(await page.evaluate(() => crossOriginIsolated)).toBe(true)
-  expect(await page.evaluate(async () => (await fetch('/skins/default-v3/move.wav')).ok)).toBe(true)
+    const page = await openTab(online)
+    await boardDrawn(page)
+    await play(page, ['h2e2', 'h9g7'])
+    await expect.poll(() => movesOf(page).count()).toBe(2)
+    await analyse(page)
+    // Without the headers of the cached replies the engine has but one thread.
+    expect(await page.evaluate(() => crossOriginIsolated)).toBe(true)
+    expect(await page.evaluate(async () => (await fetch('/skins/default-v3/move.wav')).ok)).toBe(
+      true,
+    )
 
-  for (const [path, title] of [
-    ['/r/123', 'Qivora'],
-    ['/legal/privacy-en.html', 'Privacy'],
-  ]) {
-    await page.goto(path)
-    expect(await page.title()).toContain(title)
-  }
-  for (const path of ['/auth/', '/guide/']) {
-    await expect(page.goto(path)).rejects.toThrow('ERR_CONNECTION_REFUSED')
-  }
-})
+    for (const [path, title] of [
+      ['/r/123', 'Qivora'],
+      ['/legal/privacy-en.html', 'Privacy'],
+    ]) {
+      await page.goto(path)
+      expect(await page.title()).toContain(title)
+    }
+    for (const path of ['/auth/', '/guide/']) {
+      await expect(page.goto(path)).rejects.toThrow('ERR_CONNECTION_REFUSED')
+    }
+  },
+)
 
 const answerOffer = (page: Page, answer: 'Later' | 'Reload now') =>
   page.getByRole('button', { name: answer }).click()

@@ -27,6 +27,7 @@ registerRoute(ownFile(/\.webp$|^\/skins\/.*\.png$/), keepLastUsed('skin-images')
 registerRoute(ownFile(/\.(mp3|wav|ogg)$/), keepLastUsed('skin-audio'))
 registerRoute(ownFile(/^[^?]+\.(js|css|svg|data|wasm)(\?|$)/), new CacheFirst())
 
+// The routes also answer "CACHE_URLS", by which a page tells what it loaded before there was a worker.
 self.addEventListener('install', files.install)
 self.addEventListener('activate', (event) =>
   event.waitUntil(keepPartsOfOpenPages().finally(() => files.activate(event))),

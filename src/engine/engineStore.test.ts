@@ -8,6 +8,7 @@ import { createEngineWorker } from './builds/createEngineWorker'
 import { type EngineVariant, setSessionEngineVariant } from './builds/engineVariant'
 import { useEngineStore } from './engineStore'
 import { loadEngineAssets } from './files/engineAssets'
+import { EngineFileError } from './files/fetchWithProgress'
 import { engineSentinel } from './sentinel/engineSentinel'
 import { StandInWorker } from '../../tests/support/standInWorker'
 
@@ -153,6 +154,7 @@ it('says why no engine will come, and starts another when it is told to', async 
   expect(store).toMatchObject({
     engineGaveUp: true,
     engineCompatibilityIssue: true,
+    giveUpText: 'gui.engineGaveUp',
     lastEngineStderr: ['no use'],
   })
   expect(showFailToast).toHaveBeenCalledOnce()
@@ -164,12 +166,13 @@ it('says why no engine will come, and starts another when it is told to', async 
 it('starts by itself when the network is back, once it has given up without', async () => {
   const net = useNetStore()
   net.navigatorOnline = false
-  vi.mocked(loadEngineAssets).mockRejectedValue(new TypeError('Failed to fetch'))
+  const lost = new EngineFileError('lost', '/pikafish.data', { cause: new TypeError('no network') })
+  vi.mocked(loadEngineAssets).mockRejectedValue(lost)
   const store = useEngineStore()
   setSessionEngineVariant('single')
   store.initEngine()
   await vi.advanceTimersByTimeAsync(3000)
-  expect(store.engineGaveUp).toBe(true)
+  expect(store).toMatchObject({ engineGaveUp: true, giveUpText: 'gui.engineNeedsNetwork' })
 
   const before = workers.length
   net.navigatorOnline = true

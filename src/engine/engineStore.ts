@@ -12,7 +12,7 @@ import { showCompatibilityIssue } from './compatibilityGuard'
 import { EngineDiagnostics } from './diagnostics/engineDiagnostics'
 import { EngineHelper } from './engineHelper'
 import type { MemClampFacts } from './host/engineEvents'
-import { BROWSER_UNSUPPORTED } from './host/engineSupervisor'
+import { BROWSER_UNSUPPORTED, FILES_OUT_OF_REACH } from './host/engineSupervisor'
 import type { SearchJob } from './host/searchJob'
 import type { EngineOptions } from './host/workerSession'
 import type { EngineErrorRecord } from './output/engineErrors'
@@ -43,6 +43,8 @@ export const useEngineStore = defineStore('engine', () => {
   const engine = shallowRef<EngineHelper | null>(null)
   const isEngineReady = ref(false)
   const engineGaveUp = ref(false)
+  /** The text that says why. */
+  const giveUpText = ref<'gui.engineGaveUp' | 'gui.engineNeedsNetwork'>('gui.engineGaveUp')
   const engineCompatibilityIssue = ref(false)
   /** No engine was chosen yet, where the user has to. A browser brings its own. */
   const engineUnconfigured = ref(false)
@@ -146,6 +148,7 @@ export const useEngineStore = defineStore('engine', () => {
   function noteGiveUp(helper: EngineHelper, reason?: string): void {
     lastEngineStderr.value = [...helper.StderrTail]
     engineGaveUp.value = true
+    giveUpText.value = reason === FILES_OUT_OF_REACH ? 'gui.engineNeedsNetwork' : 'gui.engineGaveUp'
     isEngineReady.value = false
     if (reason !== BROWSER_UNSUPPORTED) {
       // Its files may have been out of reach.
@@ -265,6 +268,7 @@ export const useEngineStore = defineStore('engine', () => {
     engine,
     isEngineReady,
     engineGaveUp,
+    giveUpText,
     engineCompatibilityIssue,
     engineUnconfigured,
     suspended,

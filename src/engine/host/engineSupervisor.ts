@@ -26,6 +26,8 @@ import { type EngineOptions, WorkerSession, failureOfMessage } from './workerSes
 const MAX_FAILED_STARTS = 5
 
 export const BROWSER_UNSUPPORTED = 'browser_unsupported'
+/** There is no network, and the engine's files aren't on the device. */
+export const FILES_OUT_OF_REACH = 'files_out_of_reach'
 
 /** The one whom the engine serves: what the supervisor asks and tells. */
 export interface EngineClient {
@@ -63,6 +65,7 @@ export class EngineSupervisor {
   private restartTimer: ReturnType<typeof setTimeout> | undefined
   private threadsGetModule = true
   private isIncompatible = false
+  private areFilesOutOfReach = false
   private isDisposed = false
 
   /** When the stages of the first start were reached, in ms since the beginning. */
@@ -160,6 +163,7 @@ export class EngineSupervisor {
         },
         { wantsCompiledModule: !limits.isMulti || this.threadsGetModule },
       )
+      this.areFilesOutOfReach = false
       if (session.hasEnded) return
       const { nnue, nnueMs, nnueFromCache, glueUrl, variantBase, wasmModule } = assets
       this.weights = { nnueBytes: nnue.length, nnueMs, nnueFromCache }
@@ -179,6 +183,7 @@ export class EngineSupervisor {
       })
     } catch (error) {
       if (session.hasEnded) return
+      this.areFilesOutOfReach = error instanceof EngineFileError && error.errName === 'TypeError'
       console.error('Failed to prepare engine assets', error)
       this.handleFailure(session, {
         text: `asset load failed: ${messageOf(error)}`,
@@ -334,7 +339,7 @@ export class EngineSupervisor {
       wasmType: this.wasmType,
     })
     this.reports.noteGiveUp()
-    this.client.onGiveUp()
+    this.client.onGiveUp(this.areFilesOutOfReach ? FILES_OUT_OF_REACH : undefined)
   }
 
   killWorker(): void {

@@ -47,6 +47,7 @@ async function register(
     // The browser looks for a new version by itself when a page opens, and may have found one by now.
     watchInstallation()
     registration.addEventListener('updatefound', watchInstallation)
+    if (!workers.controller) void keepWhatIsLoaded(workers).catch(() => {})
     return registration
   } catch {
     return null
@@ -59,4 +60,17 @@ async function firstBoardIsThere(isFirstVisit: boolean): Promise<void> {
     await new Promise((resolve) => window.addEventListener('load', resolve, { once: true }))
   }
   if (isFirstVisit) await new Promise((resolve) => setTimeout(resolve, FIRST_BOARD_MS))
+}
+
+/**
+ * The first page was there before the worker, which sees none of its pictures and nothing of its engine. It is told of
+ * them, and of all that is still to come, and keeps them as if they had passed by: the next visit may have no network.
+ */
+async function keepWhatIsLoaded(workers: ServiceWorkerContainer): Promise<void> {
+  const { active } = await workers.ready
+  const observer = new PerformanceObserver((list) => {
+    const urlsToCache = list.getEntries().map(({ name }) => name)
+    active?.postMessage({ type: 'CACHE_URLS', payload: { urlsToCache } })
+  })
+  observer.observe({ type: 'resource', buffered: true })
 }

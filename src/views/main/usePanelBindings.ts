@@ -24,7 +24,7 @@ export function usePanelBindings(analysis: AnalysisGame) {
     multiPv: engineSettings.MultiPV,
     engineMode: isRunning() ? ('analyze' as const) : loop.engineThinkingMode.value,
     boardFen: boardFen.value,
-    obstacle: engine.engineGaveUp ? translate('gui.engineGaveUp') : loop.obstacle.value,
+    obstacle: engine.engineGaveUp ? translate(engine.giveUpText) : loop.obstacle.value,
     boardFlip: state.flipBoard.value,
     boardFlipHorizontal: state.flipHorizontal.value,
     thorough: {

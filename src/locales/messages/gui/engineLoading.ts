@@ -58,6 +58,12 @@ export const engineLoading = {
     'The engine failed to start several times.',
     'Engine nhiều lần không khởi động được.',
   ],
+  engineNeedsNetwork: [
+    '没有网络，无法加载引擎。联网后会自动启动。',
+    '沒有網路，無法載入引擎。連上網路後會自動啟動。',
+    'The engine can’t be loaded without a network. It starts as soon as there is one.',
+    'Không có mạng nên không tải được engine. Engine sẽ tự khởi động khi có mạng.',
+  ],
   loadingStuck: [
     '加载时间有点长？',
     '載入時間有點久？',
