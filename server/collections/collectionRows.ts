@@ -21,9 +21,14 @@ export interface CollectionRow {
   due_count: number
 }
 
+/** What is written about a collection, which may be a book's whole preface. */
+const wholeTexts = sql`c.description, c.meta`
+/** Its first line, for a row of a list. */
+export const shortTexts = sql`left(c.description, 200) AS description, '{}' AS meta`
+
 /** Rows are named `c`. What is due, and what else lies inside, is told to whom it concerns. */
-export function collectionColumns(viewer: Viewer | null): SqlText {
-  return sql`c.id, c.owner_id, c.parent_id, c.kind, c.title, c.description, c.meta, c.is_public,
+export function collectionColumns(viewer: Viewer | null, texts = wholeTexts): SqlText {
+  return sql`c.id, c.owner_id, c.parent_id, c.kind, c.title, ${texts}, c.is_public,
     c.share_token, c.client_id, c.created_at, c.updated_at,
     (SELECT count(*)::integer FROM collection_records WHERE collection_id = c.id) AS item_count,
     (SELECT count(*)::integer FROM collections child WHERE child.parent_id = c.id

@@ -11,22 +11,21 @@ import {
   type PresentedCollection,
   collectionColumns,
   presentCollection,
+  shortTexts,
 } from './collectionRows'
 
 export const COLLECTION_PAGE_SIZE = 50
 const SLICE_BYTES = 1024 * 1024
-/** A row shows the first line. */
-const CHILD_DESCRIPTION = 200
 
 /** The condition says which collections, and whether the viewer may see them. */
 export async function readCollections(
   connection: Connection,
   viewer: Viewer | null,
   condition: SqlText,
-  { page, table = sql`collections` }: { page?: Page; table?: SqlText } = {},
+  { page, texts }: { page?: Page; texts?: SqlText } = {},
 ): Promise<PresentedCollection[]> {
   const rows = await connection.rows<CollectionRow>(
-    sql`SELECT ${collectionColumns(viewer)} FROM ${table} c
+    sql`SELECT ${collectionColumns(viewer, texts)} FROM collections c
         WHERE ${condition} ORDER BY c.created_at, c.id
         LIMIT ${page?.limit ?? null} OFFSET ${page?.offset ?? 0}`,
   )
@@ -46,10 +45,7 @@ export async function readChildren(
     connection,
     viewer,
     sql`c.parent_id = ${collectionId} AND ${isReadableCollection(viewer)}`,
-    {
-      table: sql`(SELECT id, owner_id, parent_id, kind, title, left(description, ${CHILD_DESCRIPTION})
-        AS description, '{}' AS meta, is_public, share_token, client_id, created_at, updated_at FROM collections)`,
-    },
+    { texts: shortTexts },
   )
   return children.map((child) => ({ ...child, meta: undefined, date: undefined }))
 }
