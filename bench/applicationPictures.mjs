@@ -1,10 +1,9 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { chromium } from 'playwright-core'
 import { preview } from 'vite'
 import { createChance } from '../recognition/chance.mjs'
 import { randomPosition } from '../recognition/positions.mjs'
-import { chromiumPath } from '../scripts/chromium.mjs'
+import { launchChromium } from '../scripts/chromium.mjs'
 import { root } from '../scripts/root.mjs'
 import { runNode } from '../scripts/run.mjs'
 
@@ -19,6 +18,7 @@ const POSITIONS_A_VISIT = 5
 
 /** Pictures of the analysis screen in skins of this repository, with the positions on them. */
 export async function* applicationPictures(amount) {
+  const browser = await launchChromium()
   await runNode(['scripts/build.mjs'])
   const skins = JSON.parse(readFileSync(join(root, 'public/skins/skins.json'), 'utf8'))
   const server = await preview({
@@ -28,7 +28,6 @@ export async function* applicationPictures(amount) {
     build: { outDir: 'dist/web' },
     preview: { port: 0 },
   })
-  const browser = await chromium.launch({ executablePath: chromiumPath() })
   try {
     let page
     for (let i = 0; i < amount; i++) {

@@ -3,9 +3,8 @@
  * phone. It has no graphics chip, so the whole includes painting that a phone's chip takes over. Times
  * vary with whatever else the machine does: the best of some rounds counts.
  */
-import { chromium } from 'playwright-core'
 import { createServer } from 'vite'
-import { chromiumPath } from '../scripts/chromium.mjs'
+import { launchChromium } from '../scripts/chromium.mjs'
 import { root } from '../scripts/root.mjs'
 
 const SLOWDOWN = 6
@@ -53,9 +52,9 @@ async function measure(page, session, scene) {
   return after.map((seconds, i) => ((seconds - before[i]) * 1000) / frames)
 }
 
+const browser = await launchChromium()
 const server = await createServer({ root, logLevel: 'error', server: { port: 0, hmr: false } })
 await server.listen()
-const browser = await chromium.launch({ executablePath: chromiumPath() })
 try {
   const page = await browser.newPage({
     viewport: { width: 390, height: 844 },

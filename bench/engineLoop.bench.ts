@@ -3,10 +3,10 @@
  * held down, and what a long game of the engine against itself costs. Times vary with whatever else
  * the machine does: compare the first with the line that has no engine, the second within itself.
  */
-import { type Browser, type Page, chromium } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { preview } from 'vite'
 import { START_FEN } from '@/core/board/position'
-import { chromiumPath } from '../scripts/chromium.mjs'
+import { launchChromium } from '../scripts/chromium.mjs'
 import { root } from '../scripts/root.mjs'
 import { runNode } from '../scripts/run.mjs'
 import { securityHeaders } from '../server/headers'
@@ -105,6 +105,7 @@ async function measureLongGame(browser: Browser): Promise<void> {
   }
 }
 
+const browser = await launchChromium()
 await runNode(['scripts/build.mjs'])
 const server = await preview({
   root,
@@ -113,7 +114,6 @@ const server = await preview({
   preview: { port: 0, headers: securityHeaders },
 })
 const [address] = server.resolvedUrls?.local.map((url) => url.replace(/\/$/, '')) ?? []
-const browser = await chromium.launch({ executablePath: chromiumPath() })
 try {
   await measureFrames(browser, 'key held, no engine', null)
   await measureFrames(browser, 'key held, engine with threads', 'multi_simd')

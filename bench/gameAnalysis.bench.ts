@@ -3,13 +3,13 @@
  * same order and to the same depth, first by plain searches and then by a quick run. Times vary with
  * whatever else the machine does: compare the two.
  */
-import { type Page, chromium } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { preview } from 'vite'
 import { START_FEN } from '@/core/board/position'
 import { Xiangqi } from '@/core/game/xiangqi'
 import { mainLineNodes } from '@/core/tree/treeWalk'
 import type { useEngineStore } from '@/engine/engineStore'
-import { chromiumPath } from '../scripts/chromium.mjs'
+import { launchChromium } from '../scripts/chromium.mjs'
 import { root } from '../scripts/root.mjs'
 import { runNode } from '../scripts/run.mjs'
 import { securityHeaders } from '../server/headers'
@@ -89,6 +89,7 @@ function report(name: string, time: number): void {
   )
 }
 
+const browser = await launchChromium()
 await runNode(['scripts/build.mjs'])
 const server = await preview({
   root,
@@ -97,7 +98,6 @@ const server = await preview({
   preview: { port: 0, headers: securityHeaders },
 })
 const [address] = server.resolvedUrls?.local ?? []
-const browser = await chromium.launch({ executablePath: chromiumPath() })
 try {
   const context = await browser.newContext({ locale: 'en-US' })
   await context.addInitScript(() =>

@@ -4,9 +4,8 @@
  */
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { chromium } from 'playwright-core'
 import { createServer } from 'vite'
-import { chromiumPath } from '../scripts/chromium.mjs'
+import { launchChromium } from '../scripts/chromium.mjs'
 import { root } from '../scripts/root.mjs'
 
 const BOARDS = 100
@@ -60,9 +59,9 @@ function report(name, results) {
   )
 }
 
+const browser = await launchChromium()
 const server = await createServer({ root, logLevel: 'error', server: { port: 0, hmr: false } })
 await server.listen()
-const browser = await chromium.launch({ executablePath: chromiumPath() })
 try {
   const page = await browser.newPage()
   await page.goto(`${server.resolvedUrls.local[0]}auth/`)

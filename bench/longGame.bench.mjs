@@ -3,9 +3,8 @@
  * laptop: how much work each step is while an arrow key is held down. Painting is part of the whole,
  * which a graphics chip would take over. Times vary with whatever else the machine does.
  */
-import { chromium } from 'playwright-core'
 import { createServer } from 'vite'
-import { chromiumPath } from '../scripts/chromium.mjs'
+import { launchChromium } from '../scripts/chromium.mjs'
 import { root } from '../scripts/root.mjs'
 import { Xiangqi } from '../src/core/game/xiangqi'
 
@@ -21,9 +20,9 @@ for (let move = 0; move < 1000; move++) {
 }
 game.gotoStart()
 
+const browser = await launchChromium()
 const server = await createServer({ root, logLevel: 'silent', server: { port: 0, hmr: false } })
 await server.listen()
-const browser = await chromium.launch({ executablePath: chromiumPath() })
 try {
   const page = await browser.newPage({ viewport: { width: 1440, height: 900 } })
   await page.addInitScript(

@@ -8,8 +8,7 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { chromium } from 'playwright-core'
-import { chromiumPath } from '../scripts/chromium.mjs'
+import { launchChromium } from '../scripts/chromium.mjs'
 import { freePort } from '../scripts/freePort.mjs'
 import { root } from '../scripts/root.mjs'
 import { runNode } from '../scripts/run.mjs'
@@ -24,6 +23,7 @@ const VISITORS = [
   },
 ]
 
+/** It ends with this process, however that ends. */
 async function startServer() {
   const dataFolder = mkdtempSync(join(tmpdir(), 'qivora-bench-'))
   const port = await freePort()
@@ -31,13 +31,17 @@ async function startServer() {
     env: { ...process.env, NODE_ENV: 'production', PORT: String(port), DATA_DIR: dataFolder },
     stdio: ['ignore', 'ignore', 'inherit'],
   })
-  const url = `http://localhost:${port}`
-  while (!(await fetch(url).catch(() => null))?.ok) await sleep(100)
-  const stop = () => {
-    server.kill()
+  server.unref()
+  process.once('exit', () => {
+    server.kill('SIGKILL')
     rmSync(dataFolder, { recursive: true, force: true })
+  })
+  const url = `http://localhost:${port}`
+  while (!(await fetch(url).catch(() => null))?.ok) {
+    if (server.exitCode !== null) process.exit(1)
+    await sleep(100)
   }
-  return { url, stop }
+  return url
 }
 
 /** All that has arrived, with the page's own time. */
@@ -94,12 +98,11 @@ async function openAsNewVisitor(browser, url, { name, viewport, slowdown, networ
   await context.close()
 }
 
-await runNode(['scripts/build.mjs'])
-const { url, stop } = await startServer()
-const browser = await chromium.launch({ executablePath: chromiumPath() })
+const browser = await launchChromium()
 try {
+  await runNode(['scripts/build.mjs'])
+  const url = await startServer()
   for (const visitor of VISITORS) await openAsNewVisitor(browser, url, visitor)
 } finally {
   await browser.close()
-  stop()
 }

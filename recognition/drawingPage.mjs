@@ -1,7 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { chromium } from 'playwright-core'
-import { chromiumPath } from '../scripts/chromium.mjs'
+import { launchChromium } from '../scripts/chromium.mjs'
 import { root } from '../scripts/root.mjs'
 
 /** The address only stands for the project's folder: nothing is sent anywhere. */
@@ -17,7 +16,7 @@ const START = `<script type="module">
 
 /** A page of Chromium in which the drawing modules of this folder run. */
 export async function openDrawingPage(fonts, looks) {
-  const browser = await chromium.launch({ executablePath: chromiumPath() })
+  const browser = await launchChromium()
   const page = await browser.newPage()
   page.on('pageerror', (error) => console.error(error))
   await page.route('**', (route) => {

@@ -15,6 +15,7 @@ const files = (existsSync(folder) ? readdirSync(folder) : [])
   .toSorted()
 for (const file of files) {
   console.log(`\n${file}`)
-  await runNode(['--import', 'tsx', join('bench', file)])
+  // What went wrong stands above.
+  await runNode(['--import', 'tsx', join('bench', file)]).catch(() => (process.exitCode = 1))
 }
 if (files.length === 0) console.log('No measurement matches.')

@@ -23,15 +23,27 @@ export function ensureChromium() {
   return false
 }
 
+/**
+ * The browser for a measurement, which ends with one sentence where none can be had: so this comes before
+ * all else that it starts.
+ */
+export async function launchChromium() {
+  if (!ensureChromium()) process.exit(1)
+  // Not at the top: the tests look for the browser before any package is installed.
+  const { chromium } = await import('playwright-core')
+  return chromium.launch({ executablePath: chromiumPath() })
+}
+
 /** @returns {string | undefined} */
 function findChromium() {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM
+  const { CHROMIUM } = process.env
+  if (CHROMIUM) return isExecutable(CHROMIUM) ? CHROMIUM : undefined
   const folders = (process.env.PATH ?? '').split(delimiter)
   return NAMES.flatMap((name) => folders.map((folder) => join(folder, name))).find(isExecutable)
 }
 
 function installFromDebian() {
-  if (process.getuid?.() !== 0) return
+  if (process.env.CHROMIUM || process.getuid?.() !== 0) return
   console.log('Installing Chromium …')
   const quiet = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
   spawnSync('apt-get', ['update', '-qq'], quiet)
