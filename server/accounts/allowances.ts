@@ -32,10 +32,17 @@ export async function countUse(
   who: string,
 ): Promise<{ used: number; isExceeded: boolean }> {
   const { most, seconds } = ALLOWANCES[allowance]
+  const name = `${allowance}: ${who}`
+  // Without a write: each waits for the disk, and a flood would keep everybody else waiting too.
+  const exceeded = await firstRow<{ used: number }>(
+    database,
+    sql`SELECT used FROM allowances WHERE name = ${name} AND used > ${most} AND ends_at > now()`,
+  )
+  if (exceeded) return { used: exceeded.used, isExceeded: true }
   const row = await firstRow<{ used: number }>(
     database,
     sql`INSERT INTO allowances (name, used, ends_at)
-        VALUES (${`${allowance}: ${who}`}, 1, now() + make_interval(secs => ${seconds}))
+        VALUES (${name}, 1, now() + make_interval(secs => ${seconds}))
         ON CONFLICT (name) DO UPDATE SET
           used = CASE WHEN allowances.ends_at > now() THEN allowances.used + 1 ELSE 1 END,
           ends_at = CASE WHEN allowances.ends_at > now() THEN allowances.ends_at
