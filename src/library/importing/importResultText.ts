@@ -3,6 +3,7 @@ import { translate } from '@/locales'
 import { failureText } from '@/services/records/libraryError'
 import { PartlySavedError } from '@/stores/library/newItems'
 import { answerTo } from '@/ui/confirmed'
+import { illegalMoveText } from './illegalMove'
 import type { ImportResult } from './runLibraryImport'
 
 /** Whoever waited for a long import may be looking elsewhere when it ends. */
@@ -12,15 +13,20 @@ const MOST_NAMES = 50
 /** Tells how an import ended, and stays until it is read when something couldn't be imported. */
 export function showImportResult(result: ImportResult, bookTitle?: string): void {
   const text = importResultText(result, bookTitle)
-  if (result.failed.length === 0) {
+  if (result.failed.length + result.cutShort.length === 0) {
     showToast({ message: text, duration: RESULT_MS })
     return
   }
   const isStopped = result.missingFiles + result.missingGames > 0
   const names = `\n${listNames(result.failed)}`
+  const endings = result.cutShort.map(({ title, move }) => `${title} · ${illegalMoveText(move)}`)
   void answerTo({
     title: translate(`records.cbl.${isStopped ? 'cancelledTitle' : 'doneTitle'}`),
-    message: `${text}\n\n${translate('records.importSkippedNames', { names })}`,
+    message: [
+      text,
+      ...(result.failed.length > 0 ? [translate('records.importSkippedNames', { names })] : []),
+      ...(endings.length > 0 ? [listNames(endings)] : []),
+    ].join('\n\n'),
     confirmText: translate('library.importFlow.close'),
     notice: true,
   })

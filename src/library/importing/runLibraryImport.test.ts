@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import type { ReadRecord } from '@/core/formats/readRecordFile'
+import { type ReadRecord, readTextRecords } from '@/core/formats/readRecordFile'
 import { stepListToNode } from '@/core/kestrune/notation/moveLists'
 import type { Collection } from '@/core/records/collection'
 import type { RecordFields } from '@/core/records/gameRecord'
@@ -93,6 +93,15 @@ it('writes nothing when only one of the folders would lie too deep', async () =>
   await expect(runLibraryImport(library, [game('1', deep), book])).rejects.toThrow('12')
   expect(library.records).toEqual([])
   await expect(runLibraryImport(library, [game('1', deep)])).resolves.toMatchObject({ imported: 1 })
+})
+
+it('names the games that end in front of a move that can not be played', async () => {
+  const parsed = readTextRecords('1. 炮二平五 马8进7 2. 马二进四 车9平8')
+  const entry = { ...game('cut.txt'), parsed }
+  expect(await runLibraryImport(standInLibrary(), [entry])).toMatchObject({
+    imported: 1,
+    cutShort: [{ title: 'cut', move: '马二进四' }],
+  })
 })
 
 it('numbers untitled games by their place in the book, also when some are left out', async () => {

@@ -4,6 +4,7 @@ import { createBreather } from '@/core/longWork'
 import { MAX_COLLECTION_DEPTH, flattenCollectionTree } from '@/core/records/collectionTree'
 import type { RecordDestination, RecordFields } from '@/core/records/gameRecord'
 import { LARGEST_CONTENT } from '@/core/records/recordLimits'
+import type { PlainMoveNode } from '@/core/types'
 import { translate } from '@/locales'
 import { randomRef } from '@/services/randomRef'
 import { accountTicket } from '@/services/records/accountTicket'
@@ -50,6 +51,8 @@ export interface ImportResult {
   imported: number
   /** The names of files and of games in them that couldn't be read. */
   failed: string[]
+  /** Games that end in front of a move that can't be played, each with its move. */
+  cutShort: { title: string; move: string }[]
   /** Games that wait on this device for their upload. */
   pending: number
   /** Games that the library had already. */
@@ -87,6 +90,7 @@ export async function runLibraryImport(
   const result: ImportResult = {
     imported: 0,
     failed: [],
+    cutShort: [],
     pending: 0,
     duplicates: 0,
     missingFiles: 0,
@@ -142,7 +146,7 @@ export async function runLibraryImport(
     if (parsed.type !== 'game') return importBook(parsed, entry, folder)
     const title = entry.name.replace(/\.[^.]*$/, '')
     const record = buildImportRecord(parsed.node, parsed.info, entry.name, title)
-    await add({ ...record, collection_id: folder }, entry)
+    await add({ ...record, collection_id: folder }, entry, parsed.node)
     return 0
   }
 
@@ -164,7 +168,7 @@ export async function runLibraryImport(
         const record = isCollection
           ? bookGameRecord({ info, node }, index + 1, book, name)
           : buildImportRecord(node, info, name, numberedTitle(book, index + 1, name))
-        await add({ ...record, collection_id }, entry)
+        await add({ ...record, collection_id }, entry, node)
       } else {
         result.failed.push(info.title?.trim() || numberedTitle(book, index + 1, name))
       }
@@ -176,7 +180,11 @@ export async function runLibraryImport(
     return 0
   }
 
-  async function add(fields: RecordFields, entry: ImportEntry): Promise<void> {
+  async function add(
+    fields: RecordFields,
+    entry: ImportEntry,
+    { unplayed }: PlainMoveNode,
+  ): Promise<void> {
     await breathe()
     const record = { ...fields, client_id: randomRef(CLIENT_ID_LENGTH) }
     const bytes = jsonSize(record)
@@ -184,6 +192,7 @@ export async function runLibraryImport(
       result.failed.push(record.title ?? entry.name)
       return
     }
+    if (unplayed) result.cutShort.push({ title: record.title ?? entry.name, move: unplayed })
     if (batchBytes + bytes > MAX_BATCH_BYTES) await flush()
     batch.push({ record, entry })
     batchBytes += bytes
