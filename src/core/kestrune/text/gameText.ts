@@ -18,6 +18,9 @@ export interface GameText {
   notes: readonly Note[]
 }
 
+/** Copied from the source of a page. */
+const markup = /<\/?[a-z][^<>]{0,200}>|&nbsp;/gi
+
 export function readGameText(pieces: readonly PgnPiece[]): GameText {
   const notes: Note[] = []
   let at = 0
@@ -27,7 +30,7 @@ export function readGameText(pieces: readonly PgnPiece[]): GameText {
     const isRemark = piece.kind === 'remark' && /^\[\p{Lo}/u.test(piece.text)
     if (isRemark) notes.push({ at, end, comment: piece.text.slice(1, -1), isRemark })
     at = end
-    return piece.kind === 'moves' ? piece.text : blank(piece.text)
+    return piece.kind === 'moves' ? piece.text.replace(markup, blank) : blank(piece.text)
   })
   return {
     whole: pieces.map(({ text }) => text).join(''),

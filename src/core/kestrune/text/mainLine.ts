@@ -6,7 +6,7 @@ import { info, kestruneInfoKeys } from '../info'
 import { ICCS2Node_NoFen, Node2ICCS_NoFen } from '../notation/iccs'
 import { stepList2nodeList, stepListToNode } from '../notation/moveLists'
 import { type Notation, notations } from '../notation/notation'
-import { RegExp as patterns } from '../notation/patterns'
+import { anyMove, RegExp as patterns } from '../notation/patterns'
 import { vietnameseToWxf, writeWithPoints } from '../notation/wxf'
 import { roundFen, roundMove } from '../position/mirror'
 import { boardPattern, defaultFen, fenChangePlayer } from '../position/position'
@@ -14,6 +14,7 @@ import { findGames, type GamePlace } from './findGames'
 import { type GameText, noteReader, readGameText, withoutParentheses } from './gameText'
 import { type PgnPiece, splitPgnGames } from './pgnPieces'
 import { findPlayedMoves, type PlayedMoves, type WrittenMove } from './playedMoves'
+import { writtenSide } from './remarks'
 
 const infoTags = new Set(
   [...kestruneInfoKeys, ...Object.values(info.pgn)].map((name) => name?.toLowerCase()),
@@ -37,8 +38,9 @@ export function readMainLine(pieces: readonly PgnPiece[], expected: Notation): P
   const start = findStart(pieces) ?? defaultFen
   const text = readGameText(pieces)
   const readings = [withoutParentheses(text, /[()（）]/g)]
-  // Some put a whole game in full-width parentheses.
+  // Some put a whole game in full-width parentheses, others the moves of one side.
   if (text.moves.includes('（')) readings.push(withoutParentheses(text, /[()]/g))
+  if (isOneSided(readings[0].moves) && !isOneSided(text.moves)) readings.unshift(text)
 
   let unread: Line | null = null
   for (const reading of readings) {
@@ -49,7 +51,22 @@ export function readMainLine(pieces: readonly PgnPiece[], expected: Notation): P
       if (!unread || (line.unplayed && !unread.unplayed)) unread = line
     }
   }
+  // In a copied PDF blanks may part all characters.
+  if (!unread?.unplayed && spacedMove.test(text.moves)) {
+    return readMainLine(pieces.map(withoutBlanks), expected)
+  }
   return unread ? lineToTree(unread) : stepListToNode(start, [])
+}
+
+const spacedMove = /[进進退平][^\S\n]+\S/
+
+function withoutBlanks(piece: PgnPiece): PgnPiece {
+  return piece.kind === 'moves' ? { ...piece, text: piece.text.replace(/[^\S\n]/g, '') } : piece
+}
+
+function isOneSided(text: string): boolean {
+  const sides = Array.from(text.matchAll(new RegExp(anyMove, 'gi')), ([move]) => writtenSide(move))
+  return sides.length > 1 && sides.every((side) => side === sides[0])
 }
 
 interface Line {

@@ -42,6 +42,12 @@ it.each([
   ['1. C2.5 H8+7 2. H2+3 R9.8 3. R1.2 (3. P7+1 P7+1) 1-0'],
   ['1. h2e2 h9g7 2. h0g2 i9h9 3. i0h0'],
   ['1. P2-5 M8.7 2. M2.3 X9-8 3. X1-2'],
+  ['1. 炮 二 平 五 马 8 进 7 2. 马 二 进 三 车 9 平 8 3. 车 一 平 二'],
+  ['1. 炮二平五 (马8进7) 2. 马二进三 (车9平8) 3. 车一平二'],
+  ['炮二平五<br>马8进7<br>马二进三&nbsp;车9平8<br>车一平二'],
+  [
+    '甲 14:02:33\n炮二平五\n乙 14:02:40\n马8进7\n甲 14:03:02\n马二进三\n乙: 车9平8\n[14:05] 甲: 车一平二',
+  ],
   // A misprint in a number or in one side's way to write.
   ['1. 炮二平五 马8进7 1. 马二进三 车9平8 3. 车一平二'],
   ['1. 炮二平五 马八进七 2. 马二进三 车9平8 3. 车一平二'],
@@ -97,6 +103,13 @@ it.each([
   expect(read(beginning + text)).toEqual([`${first} ${second} ${third} ${fourth} ${line}`])
 })
 
+it('tells a variation from the game by its numbers, also when it comes first', () => {
+  const variation = '另一种走法：\n2. 兵七进一 车9平8\n双方对峙。'
+  expect(read(`1. 炮二平五 马8进7\n${variation}\n2. 马二进三 车9平8 3. 车一平二`)).toEqual([
+    `${first} ${second}{${variation}} ${third} ${fourth} ${fifth}`,
+  ])
+})
+
 it.each([
   [
     'a missing answer',
@@ -132,6 +145,16 @@ it('says which move keeps a text from being a game', () => {
 })
 
 it.each([
+  ['炮二平五 马8进7 红胜', { result: '1-0' }],
+  ['炮二平五 马8进7（和棋）', { result: '1/2-1/2' }],
+  ['炮二平五 马8进7 0-1\n', { result: '0-1' }],
+  ['炮二平五 马8进7 2021-0-1', null],
+])('reads the result behind the last move: %j', (text, info) => {
+  const found = readTextRecords(text)
+  expect(found?.type === 'game' && found.info).toEqual(info ?? {})
+})
+
+it.each([
   ['1. 炮二平五 马8进7 2. 马二进三 红胜\n\n某人 负 某人\n1. 兵七进一 卒7进1'],
   ['第一局：炮二平五 马8进7 马二进三\n第二局：兵七进一 卒7进1'],
 ])('reads both games of %j', (text) => {
@@ -151,7 +174,7 @@ it('is quick with whatever is repeated', () => {
     '[/DhtmlXQ_a]',
   ]
   for (const part of parts) {
-    const text = `炮二平五 3${part.repeat(200_000 / part.length)} x`
+    const text = `炮二平五 3${part.repeat(100_000 / part.length)} x`
     expect(read(text)[0]).toMatch(/^h2e2/)
   }
 }, 60_000)

@@ -30,6 +30,9 @@ interface Turn {
   moves: FoundMove[]
 }
 
+/** The last words in front of a variation: "也可以：" or "变化". */
+const announcesVariation = /(?:[：:，,]|[变變另][^\n。！？]{0,20})\s*$/
+
 export interface PlayedMoves {
   moves: readonly WrittenMove[]
   /** Null where the writing doesn't tell who begins. */
@@ -137,8 +140,13 @@ function readTurns(text: string, { source, flags }: RegExp): Turn[] {
   const turns: Turn[] = []
   let last: FoundMove | null = null
   for (const match of text.matchAll(new RegExp(`(?:${moveNumber})?(${source})`, flags))) {
-    const { 0: whole, 1: digits, 3: filler, 4: move, index } = match
-    const gap: string = last ? text.slice(last.end, index) : ''
+    const { 0: whole, 1: number, 3: filler, 4: move } = match
+    const end = match.index + whole.length
+    const at = end - move.length
+    // "14:02:33" is a clock.
+    const digits = /\d:$/.test(text.slice(match.index - 2, match.index)) ? '' : number
+    const from = digits ? match.index : at
+    const gap: string = last ? text.slice(last.end, from) : ''
     const isBehindWords = hasWords(gap)
     // "炮八平九也可以" may begin a remark as well as "炮八平九好棋" praises a move.
     const runsOn = isBehindWords && /^\p{L}/u.test(gap)
@@ -156,11 +164,10 @@ function readTurns(text: string, { source, flags }: RegExp): Turn[] {
     }
     const isNumbered: boolean = Boolean(turn && doubt < 2 && addTurn(turns, turn, isBehindWords))
     if (turns.length === 0) turns.push({ number: NaN, isHalf: false, doubt: 0, moves: [] })
-    const end = index + whole.length
     last = {
       text: move,
-      from: index,
-      at: end - move.length,
+      from,
+      at,
       end,
       doubt: isNumbered ? 0 : digits && isBehindWords ? 2 : doubt,
       isNext: isNext && !isNumbered,
@@ -206,8 +213,8 @@ function dropMisprints(turns: readonly Turn[]): Turn[] {
 
 function doubtOf(gap: string): Doubt {
   const line = gap.split(SENTENCE_END).at(-1) ?? ''
-  if (!hasWords(line)) return 0
-  return /\s$/.test(line) ? 1 : 2
+  if (hasWords(line)) return /\s$/.test(line) ? 1 : 2
+  return hasWords(gap) && announcesVariation.test(gap) ? 1 : 0
 }
 
 /** "红走炮二平五，黑应马8进7" tells a whole game in sentences. */

@@ -11,6 +11,7 @@ import { findPosition, readMainLine } from './mainLine'
 import { dataToInfo_PFC, dataToNode_PFC } from './pfc'
 import { dataToInfo_PGN, dataToNode_PGN } from './pgn'
 import { type PgnPiece, readPgnPieces, splitPgnGames } from './pgnPieces'
+import { readFinalResult } from './remarks'
 import { plainTextTitle, readPlainText, readPlainTextInfo, splitPlainText } from './plainText'
 import { dataToInfo_PlayOK, dataToNode_PlayOK } from './playOk'
 import { dataToNode_QQNew } from './qq'
@@ -122,7 +123,7 @@ export function dataToInfo(
   if (known?.readInfo) return known.readInfo(text)
 
   // Moves may stand under the tags of a PGN that doesn't name its game.
-  const info = isAuto(format) ? dataToInfo_PGN(text) : {}
+  const info = isAuto(format) ? { ...readFinalResult(text), ...dataToInfo_PGN(text) } : {}
   if (Object.keys(info).length === 0) onFailure?.()
   return info
 }

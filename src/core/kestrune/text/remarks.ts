@@ -1,5 +1,5 @@
 import type { Side } from '@/core/types'
-import { dataText } from '../info'
+import { dataText, type KestruneInfo } from '../info'
 
 /** The last line of a list of moves that this application gives out begins so. */
 export const MOVE_LIST_FOOTER = '使用Qivora分析: '
@@ -22,6 +22,8 @@ export function readNumber(written: string): number {
 }
 
 const numberBehind = new RegExp(`(?:^|\\s|[，。；！？,;!?])${moveNumber}$`)
+/** Who says the next move in a chat: "张三:" or "张三 14:02:33". */
+const speaker = /(?:^|\n) ?(?:[^\s:：，。]{1,12}[:：]|[^\n]{0,40}\d:\d\d)\s*$/
 const footer = new RegExp(`${MOVE_LIST_FOOTER}.*`)
 const mover =
   /(?:[红紅黑](?:方|棋)?|[对對我]方)(?:再?走|[应應](?:以)?)?|[先后後]手[:：]|\b(?:red|black)\b/gi
@@ -48,6 +50,7 @@ export function readRemark(text: string): string {
     .replace(footer, '')
     .replace(numberBehind, '')
     .replace(/[^\S\n]{2,}/g, ' ')
+    .replace(speaker, '')
   const found = inner.exec(remark)?.[0] ?? ''
   return hasWords(found) && !isResult(found) ? found : ''
 }
@@ -55,6 +58,20 @@ export function readRemark(text: string): string {
 /** "（红胜）" says how the game ended. */
 function isResult(remark: string): boolean {
   return dataText(remark.replace(/[\s()（）。.！!]/g, ''), 'result') !== '*'
+}
+
+const LONGEST_RESULT = 12
+
+/** What the last words of a text say about its game: "车二进九 红胜". */
+export function readFinalResult(text: string): KestruneInfo {
+  const end = text.slice(-2 * LONGEST_RESULT).replace(/[\s()（）。.！!]+$/, '')
+  for (let length = LONGEST_RESULT; length > 1; length--) {
+    const result = dataText(end.slice(-length), 'result')
+    const isDate =
+      /[\d-]/.test(end.charAt(end.length - length - 1)) && /^\d/.test(end.slice(-length))
+    if (result !== '*' && !isDate) return { result }
+  }
+  return {}
 }
 
 /** Red's moves have Chinese numerals or capitals, black's other digits or small letters. */
