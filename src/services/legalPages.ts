@@ -8,8 +8,14 @@ export const LEGAL_PAGES = {
   ]),
 }
 
-/** The agreement exists in one language only. */
+/** The agreement has all languages on one page, which begins with simplified Chinese. */
+const AGREEMENT_PARTS = new Map([
+  ['zh-TW', '#zh-TW'],
+  ['en-US', '#en'],
+  ['vi-VN', '#vi'],
+])
+
 export function legalPageUrl(kind: 'privacy' | 'agreement', locale: string): string {
-  if (kind === 'agreement') return LEGAL_PAGES.agreement
+  if (kind === 'agreement') return LEGAL_PAGES.agreement + (AGREEMENT_PARTS.get(locale) ?? '')
   return LEGAL_PAGES.privacyByLocale.get(locale) ?? LEGAL_PAGES.privacy
 }

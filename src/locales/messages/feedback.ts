@@ -19,7 +19,7 @@ export const feedback = {
     '选填：QQ / 微信 / 邮箱，方便我们回复你',
     '選填：QQ / 微信 / 電子郵件，方便我們回覆你',
     'Optional: email / QQ / WeChat so we can reply',
-    'Không bắt buộc: email / QQ / WeChat để chúng tôi trả lời',
+    'Email / QQ / WeChat để nhận trả lời',
   ],
   includeCtx: [
     '附带设备与版本信息（便于排查）',

@@ -5,7 +5,7 @@ export const skinBrowser = {
     '搜索皮肤名称或作者',
     '搜尋造型名稱或作者',
     'Search by skin name or author',
-    'Tìm theo tên giao diện hoặc tác giả',
+    'Tìm tên hoặc tác giả',
   ],
   sortDefault: ['默认排序', '預設排序', 'Default', 'Mặc định'],
   sortTitle: ['按名称', '依名稱', 'Name', 'Tên'],

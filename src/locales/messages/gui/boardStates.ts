@@ -149,10 +149,10 @@ export const boardStates = {
     'Không khởi động được engine: {error}',
   ],
   autoMoveNeedsChessDb: [
-    '要在开局用云库着法，请先打开「分析与标记」里的「查询云库着法」',
-    '要在開局用雲庫著法，請先開啟「分析與標記」裡的「查詢雲庫著法」',
-    'To use ChessDB moves in the opening, turn on “Look up ChessDB moves” under Analysis & markers first',
-    'Để máy đi theo ChessDB khi khai cuộc, hãy bật “Tra nước ChessDB” trong Phân tích & đánh dấu trước',
+    '开局用云库着法要先打开「分析」里的「查询云库着法」',
+    '開局用雲庫著法要先開啟「分析」裡的「查詢雲庫著法」',
+    'ChessDB moves in the opening need "Look up ChessDB moves" (Analysis) turned on',
+    'Cần bật «Tra nước ChessDB» trong Phân tích trước',
   ],
   featureDisabled: [
     '该功能维护中，暂时不可用',

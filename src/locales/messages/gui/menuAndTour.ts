@@ -184,7 +184,7 @@ export const menuAndTour = {
         ],
       },
       playRed: {
-        name: ['引擎执红棋', '引擎執紅棋', 'Engine plays Red', 'Engine cầm Đỏ'],
+        name: ['引擎执红棋', 'AI 執紅', 'Engine plays Red', 'Máy cầm Đỏ'],
         desc: [
           '红方由引擎走，你走黑方',
           '紅方由引擎走，你走黑方',
@@ -193,7 +193,7 @@ export const menuAndTour = {
         ],
       },
       playBlack: {
-        name: ['引擎执黑棋', '引擎執黑棋', 'Engine plays Black', 'Engine cầm Đen'],
+        name: ['引擎执黑棋', 'AI 執黑', 'Engine plays Black', 'Máy cầm Đen'],
         desc: [
           '黑方由引擎走，你走红方',
           '黑方由引擎走，你走紅方',
@@ -256,7 +256,7 @@ export const menuAndTour = {
         ],
       },
       edit: {
-        name: ['编辑局面', '擺棋', 'Set up position', 'Xếp thế cờ'],
+        name: ['编辑局面', '擺棋', 'Set up position', 'Xếp cờ'],
         desc: [
           '自由摆放棋子，搭出想看的局面',
           '自由擺放棋子，排出想看的局面',

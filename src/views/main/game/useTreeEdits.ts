@@ -2,6 +2,7 @@ import type { NodeAnalysis } from '@/core/evaluation/nodeAnalysis'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { walkPreOrder } from '@/core/tree/treeWalk'
 import { translate } from '@/locales'
+import { useBoardGuardStore } from '@/stores/boardGuard'
 import { confirmed } from '@/ui/confirmed'
 import type { GameState } from './useGameState'
 
@@ -25,6 +26,7 @@ export interface TreeEditsOptions {
 /** Changes to moves that are there: deleting, ordering, and the notes on them. */
 export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
   const { game } = state
+  const guard = useBoardGuardStore()
 
   /** Takes the current move or one of its alternatives away; asks when further moves go with it. */
   async function deleteMove(moveId: string, name: string): Promise<void> {
@@ -46,8 +48,24 @@ export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
     })
   }
 
+  /** Nobody is asked about a single move, but a note on it may be long. */
   function doDeleteMove(node: MoveTreeNode): void {
+    const { parent } = node
+    const place = parent?.next.indexOf(node) ?? 0
     game.deleteMove(node)
+    saveGameState()
+    if (parent && node.comment.trim() && node.next.length === 0) {
+      guard.offerUndo(translate('records.deleted'), () => bringBack(node, parent, place))
+    }
+  }
+
+  /** The move may have been played again meanwhile; then only its note is missing. */
+  function bringBack(node: MoveTreeNode, parent: MoveTreeNode, place: number): void {
+    if (parent.getRoot() !== game.moveTree.getRoot()) return
+    const again = parent.next.find(({ moveId }) => moveId === node.moveId)
+    if (again) again.comment ||= node.comment
+    else parent.addChild(node).moveToRank(node.moveId, place)
+    game.gotoNode(again ?? node)
     saveGameState()
   }
 

@@ -37,6 +37,8 @@ export interface MainLayout extends ScreenFrame, WorkspaceLayout, PortraitBoard 
   horizontalBoard: { width: number; height: number }
   toolBoardStyle: CSSProperties
   displayAreaPureStyle: CSSProperties
+  /** Where the board begins in a wide window with a game against the engine. */
+  playBoardStart: number
   toolBoardStylePure: CSSProperties
   floatBoardWidth: number
   toolBoardStyleFloat: CSSProperties
@@ -99,7 +101,10 @@ export function computeMainLayout(input: MainLayoutInput): MainLayout {
     ...evalBar,
     ...barStyles(isStacked && !isDesktopWorkspace),
     ...(editorSide && { toolbarStyle: { width: px(widthOfSplit(editorSide)), padding: 0 } }),
-    captionStyle: captionStyle(columns.layout, evalBar.evalBarSpace, boardWidth),
+    playBoardStart: play?.boardStart ?? 0,
+    captionStyle: play?.boardStart
+      ? captionAt(play.boardStart, boardWidth)
+      : captionStyle(columns.layout, evalBar.evalBarSpace, boardWidth),
     ...lowerArea(room, columns.layout, board),
     ...bottomSheet(room, isStacked, portrait, board),
   }
@@ -151,14 +156,18 @@ function captionStyle(
   evalBarSpace: number,
   boardWidth: number,
 ): CSSProperties {
-  const width = px(boardWidth)
-  if (!isDesktopWorkspace) return { width, marginLeft: px(evalBarSpace) }
+  if (!isDesktopWorkspace) return { width: px(boardWidth), marginLeft: px(evalBarSpace) }
   const columnBefore = workspaceLeftWidth && workspaceLeftWidth + DIVIDER_WIDTH
+  return captionAt(columnBefore + evalBarSpace, boardWidth)
+}
+
+/** From the left edge of the display. */
+function captionAt(start: number, boardWidth: number): CSSProperties {
   const aroundDisplay = percent((1 - DISPLAY_SHARE) / 2)
   return {
-    width,
+    width: px(boardWidth),
     alignSelf: 'flex-start',
-    marginLeft: `calc(${aroundDisplay} + ${px(columnBefore + evalBarSpace)})`,
+    marginLeft: `calc(${aroundDisplay} + ${px(start)})`,
   }
 }
 

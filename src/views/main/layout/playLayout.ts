@@ -6,6 +6,8 @@ import { NAVIGATION_HEIGHT, px } from './screenFrame'
 /** From this shape on, the move table stands beside the board. */
 const WIDE_ASPECT = 10 / 11
 const MOVE_TABLE_WIDTH = 200 + 8
+/** As wide as it gets. */
+const WIDEST_MOVE_TABLE = 444
 /** A few rows of the move table, with the gap above them. */
 const MOVE_TABLE_HEIGHT = 4 + 120
 const UNDER_BOARD = 2
@@ -15,6 +17,8 @@ export interface PlayLayout {
   displayAreaPureStyle: CSSProperties
   toolBoardStylePure: CSSProperties
   boardWidth: number
+  /** Board and table stand in the middle of the display. */
+  boardStart: number
   /** While the position editor's panel stands beside the board. */
   split: EditorSplit | null
 }
@@ -31,6 +35,9 @@ export function layoutPlay(room: LayoutRoom): PlayLayout {
   const split = frame.editPanelSide ? splitForEditor(width, boardHeight, boardHeightRate) : null
   const boardWidth =
     split?.boardWidth ?? Math.max(0, Math.min(width, boardHeight / boardHeightRate))
+  const isBesideMoves = isRow && !showEdit
+  const free = displayWidth - boardWidth - WIDEST_MOVE_TABLE
+  const boardStart = isBesideMoves ? Math.max(0, free / 2) : 0
 
   return {
     displayAreaPureStyle: {
@@ -38,8 +45,13 @@ export function layoutPlay(room: LayoutRoom): PlayLayout {
       flexDirection: isRow ? 'row' : 'column',
       alignItems: isRow ? 'stretch' : 'center',
     },
-    toolBoardStylePure: { width: px(boardWidth), flexShrink: 0 },
+    toolBoardStylePure: {
+      width: px(boardWidth),
+      flexShrink: 0,
+      ...(boardStart > 0 && { marginLeft: px(boardStart) }),
+    },
     boardWidth,
+    boardStart,
     split,
   }
 }

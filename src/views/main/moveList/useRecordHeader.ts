@@ -22,8 +22,10 @@ export function useRecordHeader({ record, reading }: AnalysisGame) {
     const isOwn = currentRecordId.value !== null
     const versus = red && black ? t('gui.recordHeader.versus', { red, black }) : ''
     const title = known.title || versus || currentRecordTitle.value
+    // The bar above the board says what somebody else's game is called.
+    const isNamedThere = known === readonlyRecord.value
     return {
-      title,
+      title: isNamedThere ? versus || t('gui.recordHeader.info') : title,
       source: known === draft ? draftSource(draft) : isLocal ? 'local' : 'cloud',
       info: {
         title,

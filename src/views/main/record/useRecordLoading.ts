@@ -9,6 +9,7 @@ import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { LibraryError } from '@/services/records/libraryError'
 import { Telemetry } from '@/services/telemetry'
 import type { ReadingSpec } from '@/stores/reading/readingRoutes'
+import { requireLogin } from '@/stores/requireLogin'
 
 const LONGEST_REPORT = 300
 
@@ -86,7 +87,10 @@ export function useRecordLoading(options: RecordLoadingOptions) {
       if (!isCurrent()) return
       const { data: reply } = await read()
       if (!isCurrent()) return
-      if (reply.code !== 0 || !reply.data || !show(reply.data)) failRecordLoad(sequence)
+      if (reply.code === 0 && reply.data && show(reply.data)) return
+      failRecordLoad(sequence)
+      // The server shows most games to their owner alone. A shared one has an address for everybody.
+      if (reply.code !== 0 && entry !== 'shared') requireLogin({ redirect: location.hash.slice(1) })
     } catch (error) {
       reportLoadFailure(error, entry)
       if (isCurrent()) failRecordLoad(sequence)
