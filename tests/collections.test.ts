@@ -27,6 +27,13 @@ async function choose(page: Page, action: string) {
   await page.getByRole('menuitem', { name: action }).click()
 }
 
+async function share(page: Page) {
+  await choose(page, 'Share collection')
+  const question = dialog(page, 'Share collection')
+  await question.getByText('and its subcollections').waitFor()
+  await question.getByRole('button', { name: 'Share collection' }).click()
+}
+
 test('a tree of collections grows to its twelfth level, is changed, and shrinks again', async () => {
   const account = await newAccount()
   const levels = await newChain(account, 11)
@@ -88,7 +95,7 @@ test('nobody takes a game in a shared collection for one that only they can see'
   }
 
   await page.context().grantPermissions(['clipboard-write'])
-  await choose(page, 'Share collection')
+  await share(page)
   await page.getByText('Shared collection').waitFor()
   expect(await isOpen()).toBe(true)
   await seeGame()
@@ -244,13 +251,17 @@ test('reading leads back to the row, and a search and a page to their games', as
 test('who has the link reads a collection, until it is gone', async () => {
   const account = await newAccount()
   const id = await newBook(account, 60)
+  await account.ask('/collections/create', { title: 'Finals', parent_id: id })
   const owner = await openCollection(account, id)
   await owner.context().grantPermissions(['clipboard-read', 'clipboard-write'])
-  await choose(owner, 'Share collection')
+  await share(owner)
   await owner.getByText('Collection link copied').waitFor()
   const link = await owner.evaluate(() => navigator.clipboard.readText())
 
   const reader = await openPage({ path: link.slice(link.indexOf('/#')), size: 'phone' })
+  await reader.getByRole('button', { name: 'Finals' }).tap()
+  await titled(reader, 'Finals').waitFor()
+  await reader.getByRole('button', { name: 'Back' }).tap()
   await reader.getByRole('button', { name: 'Round 50' }).scrollIntoViewIfNeeded()
   await reader.getByRole('button', { name: 'Round 60' }).tap()
   await reader.locator('.banner', { hasText: 'Round 60' }).waitFor()
@@ -269,5 +280,5 @@ test('who has the link reads a collection, until it is gone', async () => {
   await owner.getByText('does not exist or is no longer shared').waitFor()
   await picture(owner, 'collection-gone')
   await owner.getByRole('button', { name: 'All collections' }).click()
-  await owner.getByText('No collections yet').waitFor()
+  await owner.getByRole('button', { name: 'Finals' }).waitFor()
 })

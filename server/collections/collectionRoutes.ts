@@ -84,8 +84,10 @@ export function collectionRoutes({ database, signIns, checkRoom }: Services) {
       viewer,
       sql`c.share_token = ${fields.text('token')}`,
     )
+    const isFirstPage = readPage(fields, COLLECTION_PAGE_SIZE).offset === 0
     return success(c, {
       title: collection.title,
+      ...(isFirstPage && { children: await readChildren(database, viewer, collection.id) }),
       ...(await readItems(database, viewer, collection.id, fields)),
     })
   })

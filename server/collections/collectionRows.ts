@@ -12,6 +12,7 @@ export interface CollectionRow {
   description: string
   meta: string
   is_public: boolean
+  shares_inner: boolean
   share_token: string | null
   client_id: string | null
   created_at: Date
@@ -29,7 +30,7 @@ export const shortTexts = sql`left(c.description, 200) AS description, '{}' AS m
 /** Rows are named `c`. What is due, and what else lies inside, is told to whom it concerns. */
 export function collectionColumns(viewer: Viewer | null, texts = wholeTexts): SqlText {
   return sql`c.id, c.owner_id, c.parent_id, c.kind, c.title, ${texts}, c.is_public,
-    c.share_token, c.client_id, c.created_at, c.updated_at,
+    c.shares_inner, c.share_token, c.client_id, c.created_at, c.updated_at,
     (SELECT count(*)::integer FROM collection_records WHERE collection_id = c.id) AS item_count,
     (SELECT count(*)::integer FROM collections child WHERE child.parent_id = c.id
       AND ${isReadableCollection(viewer, sql`child`)}) AS children_count,
@@ -57,6 +58,7 @@ export function presentCollection(viewer: Viewer | null, row: CollectionRow) {
     date: meta.date ?? '',
     meta,
     is_public: row.is_public,
+    shares_inner: row.shares_inner,
     share_token: row.share_token,
     item_count: row.item_count,
     children_count: row.children_count,

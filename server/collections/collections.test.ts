@@ -195,6 +195,41 @@ it('shows a shared collection to whoever has its link, who may copy it', async (
   expect(await readTitles('')).toEqual(['game'])
 })
 
+it('opens with a link what lies inside, once its owner was asked about that', async () => {
+  const top = await createCollection({ title: 'top' })
+  const middle = await createCollection({ title: 'middle', parent_id: top })
+  const inner = await createCollection({ title: 'inner', parent_id: middle })
+  const other = await createCollection({ title: 'other' })
+  const [game, private_] = [await createRecord('game', inner), await createRecord('private', other)]
+  const share = async (fields: object) => {
+    const { data } = await user.post<PresentedCollection>('/collections/update', {
+      id: top,
+      ...fields,
+    })
+    return server.ask<{ children: object[] }>(`/collections/shared?token=${data.share_token}`)
+  }
+  const openToStrangers = async () => {
+    const paths = [middle, inner, other].map((id) => `/collections/detail?id=${id}`)
+    paths.push(...[game, private_].map((id) => `/game-records/detail?id=${id}`))
+    const answers = await Promise.all(paths.map((path) => server.ask(path)))
+    return answers.map(({ code }) => code === 0)
+  }
+
+  // As it was shared before that question came up.
+  expect((await share({ is_public: true })).data.children).toEqual([])
+  expect(await openToStrangers()).toEqual([false, false, false, false, false])
+  const shared = await share({ is_public: true, shares_inner: true })
+  expect(shared.data.children).toMatchObject([{ title: 'middle', children_count: 1 }])
+  expect(await openToStrangers()).toEqual([true, true, false, true, false])
+
+  await user.post('/collections/update', { id: inner, parent_id: other })
+  expect(await openToStrangers()).toEqual([true, false, false, false, false])
+  await share({ is_public: false })
+  expect(await openToStrangers()).toEqual([false, false, false, false, false])
+  await share({ is_public: true })
+  expect(await openToStrangers()).toEqual([false, false, false, false, false])
+})
+
 it('offers featured games to strangers, under the same address after every start', async () => {
   const official = async () =>
     (await server.ask<{ items: PresentedCollection[] }>('/collections/official')).data.items

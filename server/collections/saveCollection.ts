@@ -39,7 +39,7 @@ export async function createCollection(
 export async function updateCollection(connection: Connection, viewer: Viewer, fields: Fields) {
   const id = fields.id('id')
   await checkOwnCollection(connection, viewer, id)
-  if (fields.has('is_public')) await shareCollection(connection, id, fields.flag('is_public'))
+  if (fields.has('is_public')) await shareCollection(connection, id, fields)
 
   const isMoved = fields.has('parent_id')
   const parentId = fields.optionalId('parent_id')
@@ -65,12 +65,14 @@ export async function updateCollection(connection: Connection, viewer: Viewer, f
  * A link that was taken back stays dead. Sharing doesn't count as a change: whoever sets the order
  * at that moment would be told that the list is not the one they started from.
  */
-async function shareCollection(connection: Connection, id: string, isPublic: boolean) {
+async function shareCollection(connection: Connection, id: string, fields: Fields) {
   await connection.rows(
-    isPublic
+    fields.flag('is_public')
       ? sql`UPDATE collections SET is_public = true,
+              shares_inner = shares_inner OR ${fields.flag('shares_inner')},
               share_token = COALESCE(share_token, ${newShareToken()}) WHERE id = ${id}`
-      : sql`UPDATE collections SET is_public = false, share_token = NULL WHERE id = ${id}`,
+      : sql`UPDATE collections SET is_public = false, shares_inner = false,
+              share_token = NULL WHERE id = ${id}`,
   )
 }
 

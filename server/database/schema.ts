@@ -196,4 +196,8 @@ export const schemaSteps: readonly string[] = [
   -- When the sign-in was made, where that took a code that only the account's owner gets.
   ALTER TABLE sign_ins ADD COLUMN code_entered_at timestamptz(3);
   `,
+  `
+  -- Whether the link to a shared collection opens those inside as well, which its owner was asked about.
+  ALTER TABLE collections ADD COLUMN shares_inner boolean NOT NULL DEFAULT false;
+  `,
 ]

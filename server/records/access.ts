@@ -10,7 +10,19 @@ export function viewerId(viewer: Viewer | null): SqlText {
 
 /** One's own collections, the featured ones, and those that their owners share. */
 export function isReadableCollection(viewer: Viewer | null, row = sql`c`): SqlText {
-  return sql`(${row}.owner_id = ${viewerId(viewer)} OR ${row}.owner_id IS NULL OR ${row}.is_public)`
+  return sql`(${row}.owner_id = ${viewerId(viewer)} OR ${row}.owner_id IS NULL
+    OR ${isSharedCollection(row)})`
+}
+
+/** By a link of its own, or by that of a collection above which shares all that lies in it. */
+function isSharedCollection(row: SqlText): SqlText {
+  return sql`(${row}.is_public OR EXISTS (
+    WITH RECURSIVE way AS (
+      SELECT ${row}.parent_id, false AS is_open
+      UNION
+      SELECT above.parent_id, above.is_public AND above.shares_inner
+      FROM way JOIN collections above ON above.id = way.parent_id)
+    SELECT FROM way WHERE is_open))`
 }
 
 /**
@@ -20,8 +32,8 @@ export function isReadableCollection(viewer: Viewer | null, row = sql`c`): SqlTe
 export function isReadableRecord(viewer: Viewer | null): SqlText {
   return sql`(r.owner_id = ${viewerId(viewer)} OR r.owner_id IS NULL OR r.visibility <> 'private'
     OR EXISTS (
-      SELECT FROM collection_records shared JOIN collections ON collections.id = shared.collection_id
-      WHERE shared.record_id = r.id AND collections.is_public))`
+      SELECT FROM collection_records shared JOIN collections holder ON holder.id = shared.collection_id
+      WHERE shared.record_id = r.id AND ${isSharedCollection(sql`holder`)}))`
 }
 
 /**

@@ -33,7 +33,10 @@ export interface Collection {
   type?: string
   owner_id?: string | null
   is_owner?: boolean
+  /** Whoever has its link can read it. */
   is_public?: boolean
+  /** The link opens the collections inside as well. */
+  shares_inner?: boolean
   share_token?: string | null
   item_count?: number
   children_count?: number

@@ -1,4 +1,5 @@
 import { type Ref, onScopeDispose, ref, watch } from 'vue'
+import type { Collection } from '@/core/records/collection'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { collectionsApi } from '@/services/records/collectionsApi'
 
@@ -12,6 +13,7 @@ export function useSharedCollection(
   /** "missing" is the server's word; without an answer the load has "failed". */
   const state = ref<'loading' | 'more' | 'complete' | 'missing' | 'failed'>('more')
   const title = ref('')
+  const children = ref<Collection[]>([])
   const items = ref<GameRecord[]>([])
   let lastLoad = 0
 
@@ -23,6 +25,7 @@ export function useSharedCollection(
 
   function start(): void {
     title.value = ''
+    children.value = []
     items.value = []
     void loadNext()
   }
@@ -40,6 +43,7 @@ export function useSharedCollection(
       }
       const found = reply.data.items ?? reply.data.records ?? []
       title.value = reply.data.title
+      if (reply.data.children) children.value = reply.data.children
       items.value = [...items.value, ...found]
       state.value = found.length < PAGE_SIZE ? 'complete' : 'more'
     } catch {
@@ -47,5 +51,5 @@ export function useSharedCollection(
     }
   }
 
-  return { state, title, items, loadNext }
+  return { state, title, children, items, loadNext }
 }

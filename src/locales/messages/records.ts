@@ -34,6 +34,12 @@ export const records = {
     'Collection link copied',
     'Đã sao chép liên kết bộ sưu tập',
   ],
+  shareFolderConfirm: [
+    '有链接的人都能看这个棋谱集和子棋谱集里的全部棋谱，以后加进去的也能看。',
+    '有連結的人都能看這個棋譜集和子棋譜集裡的全部棋譜，之後加入的也能看。',
+    'Anyone with the link can read all games in this collection and its subcollections, also those that you add later.',
+    'Ai có liên kết đều xem được mọi ván trong bộ sưu tập này và các bộ sưu tập con, kể cả những ván bạn thêm sau này.',
+  ],
   stopSharing: ['取消分享', '取消分享', 'Stop sharing', 'Ngừng chia sẻ'],
   stopSharingConfirm: [
     '已发出的链接会失效。再次分享会生成新链接。',

@@ -14,7 +14,8 @@ export interface CollectionFields {
   meta?: CollectionMeta
 }
 
-export type CollectionPatch = Partial<CollectionFields> & { id: string; is_public?: boolean }
+export type CollectionPatch = Partial<CollectionFields> &
+  Pick<Collection, 'id' | 'is_public' | 'shares_inner'>
 
 export interface CollectionDetail {
   collection: Collection
@@ -24,6 +25,15 @@ export interface CollectionDetail {
   total: number
   /** The way from the top down to the collection. */
   breadcrumb: { id: string; title: string }[]
+}
+
+export interface SharedCollectionPage {
+  title: string
+  /** Comes with the first page. */
+  children?: Collection[]
+  items?: GameRecord[]
+  records?: GameRecord[]
+  total?: number
 }
 
 export interface IndexItem {
@@ -120,10 +130,9 @@ export const collectionsApi = {
       params: { id, page, page_size: pageSize },
     }),
   getShared: (token: string, page = 1, pageSize = 50) =>
-    apiClient.get<{ title: string; items?: GameRecord[]; records?: GameRecord[]; total?: number }>(
-      '/collections/shared',
-      { params: { token, page, page_size: pageSize } },
-    ),
+    apiClient.get<SharedCollectionPage>('/collections/shared', {
+      params: { token, page, page_size: pageSize },
+    }),
   listOfficial: (parentId: string | null = null, page = 1, pageSize = 50) =>
     apiClient.get<{ items: Collection[] }>('/collections/official', {
       params: { parent_id: parentId, page, page_size: pageSize },

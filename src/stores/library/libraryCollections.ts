@@ -1,6 +1,7 @@
 import { storeToRefs } from 'pinia'
 import { computed, shallowRef } from 'vue'
 import { type Collection, normalizeCollection } from '@/core/records/collection'
+import { MAX_COLLECTION_DEPTH } from '@/core/records/collectionTree'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { translate } from '@/locales'
@@ -67,9 +68,19 @@ export function useLibraryCollections(onLoad: () => void) {
     }))
   }
 
-  /** One of these collections that everybody with its link can read, with all that it holds. */
-  const findShared = (ids: readonly string[] = []) =>
-    collections.value.find(({ id, is_public }) => is_public && ids.includes(id))
+  const collectionsById = computed(() => new Map(collections.value.map((item) => [item.id, item])))
+
+  /** The collection whose link opens one of these: itself, or one above that shares all that it holds. */
+  function findShared(ids: readonly string[] = []): Collection | undefined {
+    for (const id of ids) {
+      let item = collectionsById.value.get(id)
+      for (let level = 0; item && level < MAX_COLLECTION_DEPTH; level += 1) {
+        if (item.is_public && (level === 0 || item.shares_inner)) return item
+        item = collectionsById.value.get(item.parent_id ?? '')
+      }
+    }
+    return undefined
+  }
 
   /** Whether others can read a record of the user: by its own link, or by a collection's. */
   const isShared = ({ id, visibility, collection_ids }: GameRecord) =>
