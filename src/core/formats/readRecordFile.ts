@@ -10,6 +10,7 @@ import {
   readRecord,
   splitGames,
 } from '@/core/kestrune/text/recordText'
+import { readTitle } from '@/core/kestrune/text/remarks'
 import { finishAtOnce, finishBesides, type Steps } from '@/core/longWork'
 import { TooManyMovesError } from '@/core/tree/gameSize'
 import type { PlainMoveNode } from '@/core/types'
@@ -96,7 +97,7 @@ function* readTextInSteps(text: string): Steps<ReadRecord | null> {
 /** The moves of a whole book would take minutes and much memory, and few are looked at at a time. */
 function readWhenNeeded(text: string): CblGame {
   return {
-    info: readInfo(() => dataToInfo(text)) ?? {},
+    info: readInfo(() => describeOneOfMany(text)) ?? {},
     get node() {
       try {
         return readTextRecord(text)?.node ?? null
@@ -105,6 +106,14 @@ function readWhenNeeded(text: string): CblGame {
       }
     },
   }
+}
+
+/** Games without names are known by what stands in front of them. */
+function describeOneOfMany(text: string): KestruneInfo {
+  const info = dataToInfo(text)
+  const isNamed = Object.keys(info).some((key) => key !== 'result')
+  const title = isNamed ? '' : readTitle(text)
+  return title ? { ...info, title } : info
 }
 
 export function readTextRecord(text: string): ReadGame | null {

@@ -13,8 +13,9 @@ import { boardPattern, defaultFen, fenChangePlayer } from '../position/position'
 import { findGames, type GamePlace } from './findGames'
 import { type GameText, noteReader, readGameText, withoutParentheses } from './gameText'
 import { type PgnPiece, splitPgnGames } from './pgnPieces'
-import { findPlayedMoves, type PlayedMoves, type WrittenMove } from './playedMoves'
+import { findPlayedMoves, type PlayedMoves } from './playedMoves'
 import { writtenSide } from './remarks'
+import type { WrittenMove } from './turns'
 
 const infoTags = new Set(
   [...kestruneInfoKeys, ...Object.values(info.pgn)].map((name) => name?.toLowerCase()),

@@ -161,6 +161,14 @@ it.each([
   expect(read(text)).toEqual([`${first} ${second} ${third}`, 'c3c4 g6g5'])
 })
 
+it('names several games by their titles', () => {
+  const found = readTextRecords(
+    '第一局 甲 胜 乙\n1. 炮二平五 马8进7 2. 马二进三\n\n第二局\n1. 兵七进一',
+  )
+  const titles = found?.type === 'games' && found.book.books.map(({ info }) => info.title)
+  expect(titles).toEqual(['第一局 甲 胜 乙', '第二局'])
+})
+
 it('is quick with whatever is repeated', () => {
   const parts = [
     '3',

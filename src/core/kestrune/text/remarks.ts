@@ -1,5 +1,6 @@
 import type { Side } from '@/core/types'
 import { dataText, type KestruneInfo } from '../info'
+import { anyMove } from '../notation/patterns'
 
 /** The last line of a list of moves that this application gives out begins so. */
 export const MOVE_LIST_FOOTER = '使用Qivora分析: '
@@ -58,6 +59,13 @@ export function readRemark(text: string): string {
 /** "（红胜）" says how the game ended. */
 function isResult(remark: string): boolean {
   return dataText(remark.replace(/[\s()（）。.！!]/g, ''), 'result') !== '*'
+}
+
+/** The line in front of the first move; "" where marks of a format stand there. */
+export function readTitle(text: string): string {
+  const moveAt = text.search(new RegExp(anyMove, 'i'))
+  const [line] = readRemark(text.slice(0, Math.max(0, moveAt))).split('\n', 1)
+  return /[[<{]/.test(line) ? '' : line
 }
 
 const LONGEST_RESULT = 12
