@@ -101,3 +101,27 @@ test('what a second tab begins doesn’t take the place of the first one’s gam
   await first.close()
   await expectMoves(await openTab(second), 10)
 })
+
+test('a saved game leaves all tabs and the browser with its user', async () => {
+  const account = await newAccount()
+  const content = getContentForCloud(new Xiangqi())
+  const fields = { title: 'Secret preparation', content }
+  const { id } = await account.ask<GameRecord>('/game-records/create', fields)
+  const first = await openBoard({ path: `/#/r/${id}`, context: account.browser })
+  const title = (page: Page) => page.getByText('Secret preparation').first()
+  await title(first).waitFor()
+  const second = await openTab(first, `/#/r/${id}`)
+  await title(second).waitFor()
+
+  await first.goto('/#/records')
+  await title(first).waitFor()
+  await first.goto('/#/profile')
+  await first.getByRole('button', { name: 'Sign out' }).click()
+  await title(second).waitFor({ state: 'hidden' })
+  const stored = () => second.evaluate(() => JSON.stringify([localStorage, sessionStorage]))
+  await first.goto('/#/')
+  await boardDrawn(first)
+  expect(await title(first).isVisible()).toBe(false)
+  await picture(first, 'signed-out')
+  expect(await stored()).not.toContain('Secret preparation')
+})

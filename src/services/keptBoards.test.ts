@@ -4,6 +4,7 @@ import { Xiangqi } from '@/core/game/xiangqi'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { walkPreOrder } from '@/core/tree/treeWalk'
 import {
+  forgetSavedGames,
   keepBoard,
   leaveBoard,
   leaveBoardBehind,
@@ -108,4 +109,18 @@ it('waits behind somebody else’s game, and an address that names one doesn’t
   keepBoard({ [OPEN_RECORD_KEY]: '{"id":"copy"}' }, false)
   close()
   expect([takeKeptBoard(true), movesHere()]).toEqual([true, OWN])
+})
+
+it.each([
+  ['forgets', 'a saved game of the user', { owner: 'lin', dirty: false }],
+  ['forgets', 'one that lacks only scores', { owner: 'lin', dirty: true, scoresOnly: true }],
+  ['keeps', 'one with unsaved work', { owner: 'lin', dirty: true, scoresOnly: false }],
+  ['keeps', 'one of this device', { owner: null, dirty: false }],
+])('%s %s when the user signs out', (expected, _, record) => {
+  play(OWN, record.dirty)
+  keepBoard({ [OPEN_RECORD_KEY]: JSON.stringify({ id: 'r', ...record }) }, record.dirty)
+  forgetSavedGames('lin')
+  const isKept = expected === 'keeps'
+  expect(movesHere() !== '').toBe(isKept)
+  expect(localStorage.getItem(TREE_KEY) !== null).toBe(isKept)
 })

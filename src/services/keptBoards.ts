@@ -160,6 +160,24 @@ export function forgetKeptRecord(id: string): void {
   }
 }
 
+/** Forgets the games of a user that are wholly in their account, for whoever comes next. */
+export function forgetSavedGames(owner: string): void {
+  const isSaved = (texts: BoardTexts) => {
+    const record = parse(texts[OPEN_RECORD_KEY])
+    if (!isJsonObject(record) || record.owner !== owner) return false
+    return record.dirty !== true || record.scoresOnly === true
+  }
+  attempt(() => {
+    for (const storage of [tabStorage(), deviceStorage()]) {
+      const mark = readMark(storage)
+      if (!isSaved(readTexts(storage))) continue
+      writeTexts(storage, NO_TEXTS)
+      if (mark) writeMark(storage, { ...mark, atStake: false })
+    }
+    writeBeside(readBeside().filter(({ texts }) => !isSaved(texts)))
+  })
+}
+
 export function recordIdOf(text: string | null): string | null {
   const record = parse(text)
   return isJsonObject(record) && typeof record.id === 'string' ? record.id : null

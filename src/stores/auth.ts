@@ -10,11 +10,13 @@ import {
   writeStoredJson,
   writeStoredText,
 } from '@/services/keyValueStorage'
+import { forgetSavedGames } from '@/services/keptBoards'
 import { type TokenReply, provideSession } from '@/services/session'
 
 const ACCESS_TOKEN_KEY = 'access_token'
 const REFRESH_TOKEN_KEY = 'refresh_token'
 const USER_KEY = 'user_info'
+const SIGNED_OUT_KEY = 'signed_out_user'
 
 /** The signed-in user and the tokens of the session, kept over reloads. */
 export const useAuthStore = defineStore('auth', () => {
@@ -26,6 +28,9 @@ export const useAuthStore = defineStore('auth', () => {
   const isLoggedIn = computed(() => accessToken.value !== null)
   /** Moves with every sign-in and sign-out. Whoever waits for the server compares it afterwards. */
   const session = ref(0)
+
+  /** Who has signed out, in whatever tab. Of a session that only ended this says nothing. */
+  const signedOut = ref(readStoredText(SIGNED_OUT_KEY))
 
   /** Answers whether the browser keeps the session for other pages and later visits. */
   function persist(): boolean {
@@ -56,6 +61,8 @@ export const useAuthStore = defineStore('auth', () => {
     accessToken.value = reply.access_token
     refreshToken.value = reply.refresh_token ?? null
     user.value = reply.user
+    if (signedOut.value === reply.user.id) removeStored(SIGNED_OUT_KEY)
+    signedOut.value = readStoredText(SIGNED_OUT_KEY)
     needsSetup.value = Boolean(reply.needs_setup)
     persist()
   }
@@ -63,6 +70,16 @@ export const useAuthStore = defineStore('auth', () => {
   function clear(): void {
     forget()
     persist()
+  }
+
+  /** The user leaves, and takes along what is in the account anyway. */
+  function signOut(): void {
+    const id = user.value?.id
+    clear()
+    if (!id) return
+    forgetSavedGames(id)
+    writeStoredText(SIGNED_OUT_KEY, id)
+    signedOut.value = id
   }
 
   /** The server no longer knows this session. Another tab may have stored a newer one: that stays. */
@@ -90,6 +107,7 @@ export const useAuthStore = defineStore('auth', () => {
     refreshToken.value = stored
     accessToken.value = readStoredText(ACCESS_TOKEN_KEY) || null
     user.value = readStoredUser()
+    signedOut.value = readStoredText(SIGNED_OUT_KEY)
   }
   watchOtherPages(follow)
   provideSession({ accessToken, refreshToken, session, setTokens, expire })
@@ -106,6 +124,8 @@ export const useAuthStore = defineStore('auth', () => {
     setUser,
     applyLoginResponse,
     clear,
+    signedOut,
+    signOut,
     expire,
   }
 })

@@ -3,7 +3,7 @@ import { ref, shallowRef } from 'vue'
 import type { Collection } from '@/core/records/collection'
 import { readWhole } from '@/core/numbers'
 import { isJsonObject } from '@/core/records/jsonValue'
-import { readStoredJson, writeStoredJson } from '@/services/keyValueStorage'
+import { readStoredJson, removeStored, writeStoredJson } from '@/services/keyValueStorage'
 import { platform } from '@/services/platform'
 import type { RecentItem } from '@/services/records/recentApi'
 
@@ -62,6 +62,13 @@ export const useLibraryHomeStore = defineStore('libraryHome', () => {
     void writeSnapshot(content)
   }
 
+  /** The next user must not find the titles. A native shell keeps one home for each account. */
+  function forget(): void {
+    current.value = null
+    checked.value = null
+    removeStored(SNAPSHOT_KEY)
+  }
+
   /** What it shows has changed: the next visit loads it anew. */
   function outdate(): void {
     if (current.value) current.value = { ...current.value, live: false }
@@ -80,7 +87,7 @@ export const useLibraryHomeStore = defineStore('libraryHome', () => {
     return isFirst
   }
 
-  return { current, checked, restore, remember, outdate, reads, noteRead, beginVisit }
+  return { current, checked, restore, remember, forget, outdate, reads, noteRead, beginVisit }
 })
 
 async function readSnapshot(owner: string): Promise<HomeContent | null> {

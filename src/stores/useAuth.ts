@@ -3,6 +3,7 @@ import { type CaptchaProof, type LoginReply, authApi } from '@/services/authApi'
 import type { HttpResponse } from '@/services/httpRequest'
 import type { ServerReply } from '@/services/serverReply'
 import { useAuthStore } from './auth'
+import { useLibraryHomeStore } from './libraryHome'
 
 /** Every way to sign in, up and out. Each operation answers the server's reply; without one it rejects. */
 export function useAuth() {
@@ -36,7 +37,8 @@ export function useAuth() {
   /** Signs out here at once; the server hears of it when it can. */
   function logout(): void {
     const { refreshToken } = store
-    store.clear()
+    store.signOut()
+    useLibraryHomeStore().forget()
     if (refreshToken) authApi.logout(refreshToken).catch(() => {})
   }
 

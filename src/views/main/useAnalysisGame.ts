@@ -3,6 +3,7 @@ import { useRoute } from 'vue-router'
 import { useCloudLookup } from '@/engine/cloud/useCloudLookup'
 import { useBoardView } from './boardArea/useBoardView'
 import { translate } from '@/locales'
+import { forgetSavedGames } from '@/services/keptBoards'
 import { useAuthStore } from '@/stores/auth'
 import { type EngineLoop, useEngineLoop } from './engine/useEngineLoop'
 import { useLiveInfo } from './engine/useLiveInfo'
@@ -22,6 +23,7 @@ import { useIncomingFiles } from './importing/useIncomingFiles'
 import { usePastedImages } from './importing/usePastedImages'
 import { usePendingImport } from './importing/usePendingImport'
 import { type CloudRecord, useCloudRecord } from './record/useCloudRecord'
+import { useSignedOutGame } from './record/useSignedOutGame'
 import { useRecordIdentity } from './record/useRecordIdentity'
 import { useReading } from './reading/useReading'
 import { useExternalWriteBack } from './saveMenu/useExternalWriteBack'
@@ -47,7 +49,10 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   const route = useRoute()
   const state = useGameState()
   const { game } = state
-  const opened = openFirstBoard(state, boardTarget(route), useAuthStore().user?.id)
+  const { user, signedOut } = useAuthStore()
+  // This tab may not have been there when the user left.
+  if (signedOut) forgetSavedGames(signedOut)
+  const opened = openFirstBoard(state, boardTarget(route), user?.id)
   const identity = useRecordIdentity()
   const reading = useReading({
     getBoardRecordId: () =>
@@ -200,6 +205,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     clearUrlFen,
   })
   const { applyDeserializedTree, applyEditedPosition, newGame } = replacement
+  useSignedOutGame({ record, newGame, flushLocalSave })
   const { reopenRecord, assessReplacement, isAtStake, confirmReplaceBoard, runReplacingBoard } =
     useBoardGuard({
       state,
