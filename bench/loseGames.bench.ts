@@ -1,0 +1,300 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
+import { type BrowserContext, type Page, chromium } from 'playwright-core'
+import { chromiumPath } from '../scripts/chromium.mjs'
+import { freePort } from '../scripts/freePort.mjs'
+import { START_FEN } from '../src/core/board/position'
+import { play } from '../tests/support/boardTaps'
+import { playRandomGame } from '../tests/support/randomGame'
+
+/**
+ * Tries to lose games: plays in several tabs of one browser, opens links, reloads, closes and kills at
+ * random, and looks again and again whether every game is there that nobody gave up. APP_URL names a
+ * running application. Runs for MINUTES; SEED repeats the same choices.
+ */
+
+const APP_URL = process.env.APP_URL ?? 'http://localhost:3000'
+const MINUTES = Number(process.env.MINUTES ?? 10)
+const SEED = Number(process.env.SEED ?? Date.now() % 100_000)
+const LINK = `${APP_URL}/#/4k4/9/9/9/9/9/9/9/9/3K5 w`
+const MOST_TABS = 4
+const STEPS_BETWEEN_CHECKS = 20
+/** Shorter games make way without a question. */
+const WORTH_KEEPING = 10
+/** The browser writes its storage to the disk once a minute when there is much to write. */
+const UNTIL_ON_DISK_MS = 65_000
+
+interface Game {
+  name: number
+  moves: string[]
+}
+
+/** What a tab shows of a game, or showed when it went. */
+interface Kept {
+  game: Game
+  count: number
+}
+
+interface Tab {
+  page: Page
+  shown: Kept | null
+}
+
+let state = SEED
+function random(limit: number): number {
+  state = (state * 1_103_515_245 + 12_345) % 2_147_483_648
+  return Math.floor((state / 2_147_483_648) * limit)
+}
+const pick = <T>(list: readonly T[]): T => list[random(list.length)]
+
+const games: Game[] = []
+let tabs: Tab[] = []
+/** Of tabs that are gone. */
+let left: Kept[] = []
+let lost = 0
+
+const profile = mkdtempSync(join(tmpdir(), 'qivora-lose-'))
+let browser = await startBrowser()
+
+async function startBrowser(): Promise<{ process: ChildProcess; context: BrowserContext }> {
+  const port = await freePort()
+  const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : []
+  const options = [
+    '--headless',
+    '--disable-gpu',
+    '--no-first-run',
+    '--disable-background-networking',
+  ]
+  const started = spawn(
+    chromiumPath(),
+    [
+      ...options,
+      ...asRoot,
+      `--user-data-dir=${profile}`,
+      `--remote-debugging-port=${port}`,
+      '--window-size=1440,900',
+      'about:blank',
+    ],
+    { stdio: 'ignore' },
+  )
+  const address = `http://127.0.0.1:${port}`
+  while (!(await fetch(`${address}/json/version`).catch(() => null))?.ok) await sleep(100)
+  const [context] = (await chromium.connectOverCDP(address)).contexts()
+  context.setDefaultTimeout(90_000)
+  await context.addInitScript(() => {
+    const settings = { ui_settings: { tourSeen: true, drawerUsed: true } }
+    if (!localStorage.getItem('pikafish_settings')) {
+      localStorage.setItem('pikafish_settings', JSON.stringify(settings))
+    }
+  })
+  return { process: started, context }
+}
+
+const say = (text: string) => console.log(`${new Date().toISOString().slice(11, 19)} ${text}`)
+const nameOf = (kept: Kept | null) => (kept ? `game ${kept.game.name} (${kept.count})` : 'nothing')
+
+/** As the list beside the board names them. */
+const shownMoves = (page: Page) => page.locator('.move-list li').allInnerTexts()
+
+/** The first moves tell the games apart. */
+const texts = new Map<Game, string[]>()
+
+async function readBoard(page: Page): Promise<Kept | null> {
+  await sleep(1000)
+  const moves = (await shownMoves(page)).map((text) => text.replace(/^\d+\.\s*/, '').trim())
+  if (moves.length === 0) return null
+  for (const [game, known] of texts) {
+    const length = Math.min(known.length, moves.length)
+    if (known.slice(0, length).join() !== moves.slice(0, length).join()) continue
+    if (moves.length > known.length) texts.set(game, moves)
+    return { game, count: moves.length }
+  }
+  throw new Error(`Unknown game: ${moves.join(' ')}`)
+}
+
+async function ready(page: Page): Promise<void> {
+  await page.locator('.board-slab').waitFor()
+  await sleep(500)
+}
+
+const question = (page: Page) => page.getByRole('alertdialog')
+
+/** Answers what the guard asks, if it does. False when the game stays. */
+async function answerGuard(tab: Tab): Promise<boolean> {
+  await sleep(700)
+  if (!(await question(tab.page).isVisible())) {
+    if (tab.shown && tab.shown.count >= WORTH_KEEPING)
+      report(`no question about ${nameOf(tab.shown)}`)
+    return true
+  }
+  const gives = random(2) === 0
+  const button = question(tab.page).getByRole('button', { name: gives ? /^Don't save/ : 'Cancel' })
+  await button.click()
+  await question(tab.page).waitFor({ state: 'hidden' })
+  say(`  ${gives ? 'gives up' : 'keeps'} ${nameOf(tab.shown)}`)
+  return gives
+}
+
+function report(text: string): void {
+  lost += 1
+  say(`LOST: ${text}`)
+}
+
+/** Whoever gives a game up means all of it, also what an earlier tab had of it. */
+function giveUp(tab: Tab): void {
+  const { shown } = tab
+  left = left.filter(({ game, count }) => game !== shown?.game || count > shown.count)
+  tab.shown = null
+}
+
+async function openTab(url = APP_URL): Promise<Tab> {
+  const page = await browser.context.newPage()
+  await page.goto(url)
+  await ready(page)
+  const tab: Tab = { page, shown: await readBoard(page) }
+  tabs.push(tab)
+  const { shown } = tab
+  left = left.filter(({ game, count }) => game !== shown?.game || count > shown.count)
+  return tab
+}
+
+const STEPS: Record<string, (tab: Tab) => Promise<unknown>> = {
+  async play(tab) {
+    if (!tab.shown) {
+      const game = { name: games.length + 1, moves: playRandomGame(START_FEN, 30, random).moves }
+      games.push(game)
+      texts.set(game, [])
+      tab.shown = { game, count: 0 }
+      // A position of an address isn't where the games begin.
+      await newGame(tab.page)
+    }
+    const { game, count } = tab.shown
+    const moves = game.moves.slice(count, count + 1 + random(8))
+    await play(tab.page, moves)
+    const shown = await readBoard(tab.page)
+    if (shown?.game !== game || shown.count !== count + moves.length) {
+      say(`  the board shows ${nameOf(shown)}`)
+    }
+    tab.shown = shown
+  },
+  async begin(tab) {
+    await newGame(tab.page)
+    if (!(await answerGuard(tab))) return
+    const before = tab.shown
+    giveUp(tab)
+    const undo = tab.page.getByRole('button', { name: 'Undo', exact: true })
+    if (random(3) === 0 && (await undo.isVisible())) {
+      await undo.click()
+      tab.shown = await readBoard(tab.page)
+      if (before && tab.shown?.game !== before.game) report(`not undone: ${nameOf(before)}`)
+    }
+  },
+  async link(tab) {
+    await tab.page.goto(LINK)
+    if (await answerGuard(tab)) giveUp(tab)
+  },
+  async linkInNewTab() {
+    if (tabs.length >= MOST_TABS) return
+    const tab = await openTab(LINK)
+    if (await question(tab.page).isVisible()) {
+      if (await answerGuard(tab)) giveUp(tab)
+    }
+  },
+  async openTab() {
+    if (tabs.length < MOST_TABS) await openTab()
+  },
+  async reload(tab) {
+    const before = tab.shown
+    await tab.page.reload()
+    await ready(tab.page)
+    tab.shown = await readBoard(tab.page)
+    if (before && (tab.shown?.game !== before.game || tab.shown.count < before.count)) {
+      report(`${nameOf(before)} by a reload, which shows ${nameOf(tab.shown)}`)
+    }
+  },
+  async close(tab) {
+    if (tabs.length < 2) return
+    await tab.page.close({ runBeforeUnload: random(2) === 0 })
+    leave(tab)
+  },
+  async kill() {
+    await sleep(UNTIL_ON_DISK_MS)
+    const ended = once(browser.process, 'exit')
+    browser.process.kill('SIGKILL')
+    await ended
+    for (const tab of [...tabs]) leave(tab)
+    browser = await startBrowser()
+    await openTab()
+  },
+}
+
+function leave(tab: Tab): void {
+  tabs = tabs.filter((other) => other !== tab)
+  if (tab.shown) left.push(tab.shown)
+}
+
+const newGame = (page: Page) =>
+  page.getByRole('toolbar').getByRole('button', { name: 'New', exact: true }).click()
+
+/** Closes all tabs, and finds in new ones whatever somebody would miss. */
+async function check(): Promise<void> {
+  for (const tab of [...tabs]) {
+    await tab.page.bringToFront()
+    await tab.page.close({ runBeforeUnload: true })
+    leave(tab)
+  }
+  const wanted = left.filter(({ count }) => count >= WORTH_KEEPING)
+  left = []
+  const missing = () =>
+    wanted.filter(
+      ({ game, count }) => !tabs.some(({ shown }) => shown?.game === game && shown.count >= count),
+    )
+  await openTab()
+  for (let more = wanted.length; more > 0 && missing().length > 0; more--) await openTab()
+  for (const kept of missing()) report(nameOf(kept))
+  say(`checked ${wanted.length} games: ${tabs.map(({ shown }) => nameOf(shown)).join(', ')}`)
+  // They make room, and are no longer looked for.
+  for (const tab of tabs.splice(1)) {
+    await tab.page.bringToFront()
+    await newGame(tab.page)
+    await sleep(700)
+    if (await question(tab.page).isVisible()) {
+      await question(tab.page)
+        .getByRole('button', { name: /^Don't save/ })
+        .click()
+    }
+    await sleep(1500)
+    await tab.page.close({ runBeforeUnload: true })
+  }
+}
+
+say(`seed ${SEED}`)
+const WEIGHTED = [
+  ...Array<string>(10).fill('play'),
+  ...['begin', 'begin', 'link', 'linkInNewTab', 'linkInNewTab'],
+  ...['openTab', 'openTab', 'reload', 'reload', 'close', 'close', 'kill'],
+]
+const end = Date.now() + MINUTES * 60_000
+try {
+  await openTab()
+  for (let step = 1; Date.now() < end; step++) {
+    const tab = pick(tabs)
+    const name = pick(WEIGHTED)
+    say(`${name} in tab ${tabs.indexOf(tab) + 1} of ${tabs.length}: ${nameOf(tab.shown)}`)
+    await tab.page.bringToFront()
+    await STEPS[name](tab)
+    if (step % STEPS_BETWEEN_CHECKS === 0) await check()
+  }
+  await check()
+} finally {
+  browser.process.kill('SIGKILL')
+  await sleep(500)
+  rmSync(profile, { recursive: true, force: true })
+}
+say(`${games.length} games, ${lost} lost`)
+process.exitCode = lost > 0 ? 1 : 0
+process.exit()
