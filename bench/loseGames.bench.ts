@@ -9,15 +9,18 @@ import { chromiumPath } from '../scripts/chromium.mjs'
 import { freePort } from '../scripts/freePort.mjs'
 import { START_FEN } from '../src/core/board/position'
 import { play } from '../tests/support/boardTaps'
+import { createAccount } from '../tests/support/createAccount'
 import { playRandomGame } from '../tests/support/randomGame'
 
 /**
  * Tries to lose games: plays in several tabs of one browser, opens links, reloads, closes and kills at
  * random, and looks again and again whether every game is there that nobody gave up. APP_URL names a
- * running application. Runs for MINUTES; SEED repeats the same choices.
+ * running application, and DATA_DIR the folder of its data. Runs for MINUTES; SEED repeats the same
+ * choices.
  */
 
 const APP_URL = process.env.APP_URL ?? 'http://localhost:3000'
+const DATA_DIR = process.env.DATA_DIR ?? 'data'
 const MINUTES = Number(process.env.MINUTES ?? 10)
 const SEED = Number(process.env.SEED ?? Date.now() % 100_000)
 const LINK = `${APP_URL}/#/4k4/9/9/9/9/9/9/9/9/3K5 w`
@@ -31,6 +34,8 @@ const UNTIL_ON_DISK_MS = 65_000
 interface Game {
   name: number
   moves: string[]
+  /** The user has made a record of it, which saves itself. */
+  isSaved: boolean
 }
 
 /** What a tab shows of a game, or showed when it went. */
@@ -56,6 +61,8 @@ let tabs: Tab[] = []
 /** Of tabs that are gone. */
 let left: Kept[] = []
 let lost = 0
+let isOffline = false
+const account = await createAccount({ appUrl: APP_URL, dataFolder: DATA_DIR })
 
 const profile = mkdtempSync(join(tmpdir(), 'qivora-lose-'))
 let browser = await startBrowser()
@@ -85,12 +92,14 @@ async function startBrowser(): Promise<{ process: ChildProcess; context: Browser
   while (!(await fetch(`${address}/json/version`).catch(() => null))?.ok) await sleep(100)
   const [context] = (await chromium.connectOverCDP(address)).contexts()
   context.setDefaultTimeout(90_000)
-  await context.addInitScript(() => {
-    const settings = { ui_settings: { tourSeen: true, drawerUsed: true } }
-    if (!localStorage.getItem('pikafish_settings')) {
-      localStorage.setItem('pikafish_settings', JSON.stringify(settings))
-    }
-  })
+  const greeted = JSON.stringify({ ui_settings: { tourSeen: true, drawerUsed: true } })
+  await context.addInitScript(
+    (entries) => {
+      if (localStorage.length > 0) return
+      for (const [name, value] of entries) localStorage.setItem(name, value)
+    },
+    [...Object.entries(account.stored), ['pikafish_settings', greeted]],
+  )
   return { process: started, context }
 }
 
@@ -127,8 +136,8 @@ const question = (page: Page) => page.getByRole('alertdialog')
 async function answerGuard(tab: Tab): Promise<boolean> {
   await sleep(700)
   if (!(await question(tab.page).isVisible())) {
-    if (tab.shown && tab.shown.count >= WORTH_KEEPING)
-      report(`no question about ${nameOf(tab.shown)}`)
+    const isSafe = !tab.shown || tab.shown.game.isSaved || tab.shown.count < WORTH_KEEPING
+    if (!isSafe) report(`no question about ${nameOf(tab.shown)}`)
     return true
   }
   const gives = random(2) === 0
@@ -165,12 +174,16 @@ async function openTab(url = APP_URL): Promise<Tab> {
 const STEPS: Record<string, (tab: Tab) => Promise<unknown>> = {
   async play(tab) {
     if (!tab.shown) {
-      const game = { name: games.length + 1, moves: playRandomGame(START_FEN, 30, random).moves }
+      const { moves } = playRandomGame(START_FEN, 30, random)
+      const game = { name: games.length + 1, moves, isSaved: false }
       games.push(game)
       texts.set(game, [])
       tab.shown = { game, count: 0 }
       // A position of an address isn't where the games begin.
       await newGame(tab.page)
+    } else {
+      // Another tab may have gone on with the same record.
+      tab.shown = (await readBoard(tab.page)) ?? tab.shown
     }
     const { game, count } = tab.shown
     const moves = game.moves.slice(count, count + 1 + random(8))
@@ -180,6 +193,21 @@ const STEPS: Record<string, (tab: Tab) => Promise<unknown>> = {
       say(`  the board shows ${nameOf(shown)}`)
     }
     tab.shown = shown
+  },
+  async save({ page, shown }) {
+    if (!shown || shown.game.isSaved) return
+    await page.getByRole('button', { name: 'Save / share' }).click()
+    await page.getByRole('menuitem', { name: 'Save to My Games' }).click()
+    const dialog = page.getByRole('dialog', { name: 'Save game' })
+    await dialog.getByRole('textbox').first().fill(`Game ${shown.game.name}`)
+    await dialog.getByRole('button', { name: 'Confirm' }).click()
+    await dialog.waitFor({ state: 'hidden' })
+    shown.game.isSaved = true
+  },
+  async network() {
+    isOffline = !isOffline
+    say(`  ${isOffline ? 'offline' : 'online'}`)
+    await browser.context.setOffline(isOffline)
   },
   async begin(tab) {
     await newGame(tab.page)
@@ -222,11 +250,12 @@ const STEPS: Record<string, (tab: Tab) => Promise<unknown>> = {
     leave(tab)
   },
   async kill() {
+    isOffline = false
     await sleep(UNTIL_ON_DISK_MS)
     const ended = once(browser.process, 'exit')
     browser.process.kill('SIGKILL')
     await ended
-    for (const tab of [...tabs]) leave(tab)
+    for (const tab of tabs) leave(tab)
     browser = await startBrowser()
     await openTab()
   },
@@ -242,7 +271,9 @@ const newGame = (page: Page) =>
 
 /** Closes all tabs, and finds in new ones whatever somebody would miss. */
 async function check(): Promise<void> {
-  for (const tab of [...tabs]) {
+  isOffline = false
+  await browser.context.setOffline(false)
+  for (const tab of tabs) {
     await tab.page.bringToFront()
     await tab.page.close({ runBeforeUnload: true })
     leave(tab)
@@ -255,7 +286,12 @@ async function check(): Promise<void> {
     )
   await openTab()
   for (let more = wanted.length; more > 0 && missing().length > 0; more--) await openTab()
-  for (const kept of missing()) report(nameOf(kept))
+  // What was played without a connection is sent by the tab that has it now.
+  if (missing().some(({ game }) => game.isSaved)) await sleep(5000)
+  const records = await readRecords()
+  for (const kept of missing()) {
+    if ((records.get(`Game ${kept.game.name}`) ?? 0) < kept.count) report(nameOf(kept))
+  }
   say(`checked ${wanted.length} games: ${tabs.map(({ shown }) => nameOf(shown)).join(', ')}`)
   // They make room, and are no longer looked for.
   for (const tab of tabs.splice(1)) {
@@ -272,18 +308,27 @@ async function check(): Promise<void> {
   }
 }
 
+/** How many moves the server has of each game. */
+async function readRecords(): Promise<Map<string, number>> {
+  const { items } = await account.ask<{ items: { title: string; move_count: number }[] }>(
+    '/game-records/list?page_size=100',
+  )
+  return new Map(items.map(({ title, move_count }) => [title, move_count]))
+}
+
 say(`seed ${SEED}`)
-const WEIGHTED = [
-  ...Array<string>(10).fill('play'),
-  ...['begin', 'begin', 'link', 'linkInNewTab', 'linkInNewTab'],
-  ...['openTab', 'openTab', 'reload', 'reload', 'close', 'close', 'kill'],
-]
+const CHOICES = (
+  'play play play play play play play play play play begin begin link linkInNewTab linkInNewTab ' +
+  'openTab openTab reload reload close close save save network kill'
+).split(' ')
+const NEEDS_NETWORK = new Set(['save', 'reload', 'openTab', 'linkInNewTab'])
 const end = Date.now() + MINUTES * 60_000
 try {
   await openTab()
   for (let step = 1; Date.now() < end; step++) {
     const tab = pick(tabs)
-    const name = pick(WEIGHTED)
+    const name = pick(CHOICES)
+    if (isOffline && NEEDS_NETWORK.has(name)) continue
     say(`${name} in tab ${tabs.indexOf(tab) + 1} of ${tabs.length}: ${nameOf(tab.shown)}`)
     await tab.page.bringToFront()
     await STEPS[name](tab)
