@@ -8,22 +8,19 @@ import { type BrowserContext, type Page, chromium } from 'playwright-core'
 import { chromiumPath } from '../scripts/chromium.mjs'
 import { freePort } from '../scripts/freePort.mjs'
 import { START_FEN } from '../src/core/board/position'
+import serveApplication from '../tests/support/application'
 import { play } from '../tests/support/boardTaps'
 import { createAccount } from '../tests/support/createAccount'
 import { playRandomGame } from '../tests/support/randomGame'
 
 /**
  * Tries to lose games: plays in several tabs of one browser, opens links, reloads, closes and kills at
- * random, and looks again and again whether every game is there that nobody gave up. APP_URL names a
- * running application, and DATA_DIR the folder of its data. Runs for MINUTES; SEED repeats the same
- * choices.
+ * random, and looks again and again whether every game is there that nobody gave up. Runs for MINUTES;
+ * SEED repeats the same choices.
  */
 
-const APP_URL = process.env.APP_URL ?? 'http://localhost:3000'
-const DATA_DIR = process.env.DATA_DIR ?? 'data'
 const MINUTES = Number(process.env.MINUTES ?? 10)
 const SEED = Number(process.env.SEED ?? Date.now() % 100_000)
-const LINK = `${APP_URL}/#/4k4/9/9/9/9/9/9/9/9/3K5 w`
 const MOST_TABS = 4
 const STEPS_BETWEEN_CHECKS = 20
 /** Shorter games make way without a question. */
@@ -62,7 +59,13 @@ let tabs: Tab[] = []
 let left: Kept[] = []
 let lost = 0
 let isOffline = false
-const account = await createAccount({ appUrl: APP_URL, dataFolder: DATA_DIR })
+
+const place = { appUrl: '', dataFolder: '' }
+const stopApplication = await serveApplication({
+  provide: (name, value) => void Object.assign(place, { [name]: value }),
+})
+const link = `${place.appUrl}/#/4k4/9/9/9/9/9/9/9/9/3K5 w`
+const account = await createAccount(place)
 
 const profile = mkdtempSync(join(tmpdir(), 'qivora-lose-'))
 let browser = await startBrowser()
@@ -160,7 +163,7 @@ function giveUp(tab: Tab): void {
   tab.shown = null
 }
 
-async function openTab(url = APP_URL): Promise<Tab> {
+async function openTab(url = place.appUrl): Promise<Tab> {
   const page = await browser.context.newPage()
   await page.goto(url)
   await ready(page)
@@ -222,12 +225,12 @@ const STEPS: Record<string, (tab: Tab) => Promise<unknown>> = {
     }
   },
   async link(tab) {
-    await tab.page.goto(LINK)
+    await tab.page.goto(link)
     if (await answerGuard(tab)) giveUp(tab)
   },
   async linkInNewTab() {
     if (tabs.length >= MOST_TABS) return
-    const tab = await openTab(LINK)
+    const tab = await openTab(link)
     if (await question(tab.page).isVisible()) {
       if (await answerGuard(tab)) giveUp(tab)
     }
@@ -339,6 +342,7 @@ try {
   browser.process.kill('SIGKILL')
   await sleep(500)
   rmSync(profile, { recursive: true, force: true })
+  await stopApplication?.()
 }
 say(`${games.length} games, ${lost} lost`)
 process.exitCode = lost > 0 ? 1 : 0

@@ -19,7 +19,7 @@ declare module 'vitest' {
  * Serves the built application once for all browser tests, on a free port and over an empty data
  * folder. With APP_URL the tests use an application that already runs.
  */
-export default async function serveApplication(project: TestProject) {
+export default async function serveApplication(project: Pick<TestProject, 'provide'>) {
   const running = process.env.APP_URL
   if (running) {
     project.provide('appUrl', running.replace(/\/$/, ''))
