@@ -35,7 +35,12 @@ export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
     if (node.getRoot() !== game.moveTree.getRoot()) return
     // The engine may have played on while the question stood.
     if (!game.findSiblingByMoveId(moveId)) game.gotoNode(node)
+    const { parent } = node
+    const place = node.getSiblings().indexOf(node)
     doDeleteMove(node)
+    // Nobody was asked about a single move, but a note on it may be long.
+    if (!parent || node.next.length > 0 || !node.comment.trim()) return
+    guard.offerUndo(translate('records.deleted'), () => bringBack(node, parent, place))
   }
 
   async function mayDelete(node: MoveTreeNode, move: string): Promise<boolean> {
@@ -48,21 +53,15 @@ export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
     })
   }
 
-  /** Nobody is asked about a single move, but a note on it may be long. */
   function doDeleteMove(node: MoveTreeNode): void {
-    const { parent } = node
-    const place = parent?.next.indexOf(node) ?? 0
     game.deleteMove(node)
     saveGameState()
-    if (parent && node.comment.trim() && node.next.length === 0) {
-      guard.offerUndo(translate('records.deleted'), () => bringBack(node, parent, place))
-    }
   }
 
   /** The move may have been played again meanwhile; then only its note is missing. */
   function bringBack(node: MoveTreeNode, parent: MoveTreeNode, place: number): void {
     if (parent.getRoot() !== game.moveTree.getRoot()) return
-    const again = parent.next.find(({ moveId }) => moveId === node.moveId)
+    const again = parent.next.find(({ move }) => move === node.move)
     if (again) again.comment ||= node.comment
     else parent.addChild(node).moveToRank(node.moveId, place)
     game.gotoNode(again ?? node)
