@@ -72,18 +72,18 @@ test.each([
 ])('frames of an animation are turned like the board: %o', async ({ x, y, ...view }) => {
   const page = await openBoard()
   await give(page, view)
-  const centre = await page.evaluate(() => {
-    const draw = (board: Uint8Array) => {
+  const centre = await page.evaluate(async () => {
+    const draw = async (board: Uint8Array) => {
       const canvas = document.createElement('canvas')
       canvas.width = 500
       canvas.height = 600
       const pen = canvas.getContext('2d')
       if (!pen) throw new Error('No canvas')
-      window.__board?.drawGifBoard(canvas, pen, board, null, 1)
+      await window.__board?.drawGifBoard(canvas, pen, board, null, 1)
       return new Uint32Array(pen.getImageData(0, 0, 500, 600).data.buffer)
     }
-    const empty = draw(new Uint8Array(90))
-    const withRook = draw(window.__board?.chessBoard ?? new Uint8Array(90))
+    const empty = await draw(new Uint8Array(90))
+    const withRook = await draw(window.__board?.chessBoard ?? new Uint8Array(90))
     const changed = [...withRook.keys()].filter((i) => withRook[i] !== empty[i])
     const sum = (of: (i: number) => number) => changed.reduce((total, i) => total + of(i), 0)
     return {
