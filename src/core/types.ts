@@ -29,7 +29,7 @@ export interface PlainMoveNode {
   fen?: string
   /** On every node but the top. */
   move?: string
-  /** On the top node of a text that couldn't be read to its end: the first move that can't be played. */
+  /** On the top node of a game that was read: its first move that can't be played. Most readers end there. */
   unplayed?: string
   comment: string
   next: PlainMoveNode[]

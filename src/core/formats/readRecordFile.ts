@@ -3,6 +3,9 @@ import { decodeText } from '@/core/decodeText'
 import { parseJieqiPgn } from '@/core/jieqi/recordText'
 import { binaryToInfo, binaryToNode, isBinaryRecord } from '@/core/kestrune/binary/recordBinary'
 import type { KestruneInfo } from '@/core/kestrune/info'
+import { nodeToNodeList } from '@/core/kestrune/notation/moveLists'
+import { fenToSituation, type Situation, trustedFen } from '@/core/kestrune/position/position'
+import { playLegalMove } from '@/core/kestrune/rules/rules'
 import { findPosition } from '@/core/kestrune/text/mainLine'
 import {
   dataToInfo,
@@ -121,12 +124,28 @@ export function readTextRecord(text: string): ReadGame | null {
   if (commanded) return { type: 'game', node: commanded, info: null }
   if (parseJieqiPgn(text)) throw new JieqiRecordError()
   const node = readRecord(text)
-  return node && { type: 'game', node, info: readInfo(() => dataToInfo(text)) }
+  return (
+    node && { type: 'game', node: nameIllegalMove(node), info: readInfo(() => dataToInfo(text)) }
+  )
 }
 
 function readBinaryRecord(bytes: Uint8Array): ReadGame | null {
   const node = binaryToNode(bytes)
-  return node && { type: 'game', node, info: readInfo(() => binaryToInfo(bytes)) }
+  return (
+    node && { type: 'game', node: nameIllegalMove(node), info: readInfo(() => binaryToInfo(bytes)) }
+  )
+}
+
+/** Formats that hold squares are read without playing them. Nothing is taken from such a game. */
+function nameIllegalMove(node: PlainMoveNode): PlainMoveNode {
+  if (node.unplayed) return node
+  const [fen, ...moves] = nodeToNodeList(node)
+  let cells: Situation | null = fenToSituation(trustedFen(fen))
+  const unplayed = moves.find((move) => {
+    cells = cells && playLegalMove(cells, move)
+    return !cells
+  })
+  return unplayed ? { ...node, unplayed } : node
 }
 
 /** A game without its names is better than none. */

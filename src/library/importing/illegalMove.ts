@@ -8,7 +8,7 @@ export function illegalMoveText(move: string): string {
   return translate('gui.engineUnsupported.illegalMove', { move })
 }
 
-/** For a game that ends in front of a move because it can't be played. */
+/** For a game with a move that can't be played, where most of them end. */
 export function showIllegalMove(move: string): void {
   showFailToast({ message: illegalMoveText(move), duration: LONG_ENOUGH_MS })
 }

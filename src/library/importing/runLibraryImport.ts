@@ -51,7 +51,7 @@ export interface ImportResult {
   imported: number
   /** The names of files and of games in them that couldn't be read. */
   failed: string[]
-  /** Games that end in front of a move that can't be played, each with its move. */
+  /** Games with a move that can't be played, where most of them end. */
   cutShort: { title: string; move: string }[]
   /** Games that wait on this device for their upload. */
   pending: number

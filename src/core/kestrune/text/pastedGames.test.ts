@@ -140,6 +140,11 @@ it.each([
   expect(read(text)).toEqual([line])
 })
 
+it('leaves a damaged record of squares as it is, but names the move', () => {
+  const record = '[DhtmlXQ_movelist]774777477062[/DhtmlXQ_movelist]'
+  expect(read(record)).toEqual([`${first} ${first} ${second} ✗ ${first}`])
+})
+
 it('says which move keeps a text from being a game', () => {
   expect(() => read('1. 马二进四 车9平8')).toThrow(expect.objectContaining({ move: '马二进四' }))
 })
