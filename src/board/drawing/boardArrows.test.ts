@@ -61,6 +61,13 @@ it.each<[string, Partial<ArrowSources>, unknown[]]>([
     },
     [1, 2],
   ],
+  [
+    'a variant once, however often the game has it',
+    {
+      moveVariants: [CANNON, CANNON, KNIGHT].map((moveCord, index) => ({ moveCord, index })),
+    },
+    [0, 2],
+  ],
   ['a single candidate', { candidateArrows: [candidate(CANNON)] }, [1]],
   [
     'the current move without a number',

@@ -79,7 +79,7 @@ export function listBoardArrows(sources: ArrowSources): {
   tree: BoardArrow[]
   engine: BoardArrow[]
 } {
-  const variants = variantArrows(sources)
+  const variants = oneForEachMove(variantArrows(sources))
   const engine = sources.showArrows ? engineArrows(sources) : []
   const headAngles = headAnglesByDestination(
     [...variants, ...engine].map(({ move }) => move),
@@ -111,6 +111,12 @@ function previewArrow(preview: ReviewPreview | null): PlainArrow[] {
       label,
     },
   ]
+}
+
+/** A damaged game can hold the same move thousands of times. */
+function oneForEachMove(arrows: readonly PlainArrow[]): PlainArrow[] {
+  const seen = new Set<string>()
+  return arrows.filter(({ move }) => !seen.has(String(move)) && seen.add(String(move)))
 }
 
 /** A single variant is the move that is played next anyway. */
