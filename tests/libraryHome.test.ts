@@ -52,6 +52,15 @@ test('the home shows what was read and saved meanwhile, and itself without a ser
   await read.waitFor({ state: 'hidden' })
 })
 
+test('on a phone the lists keep their place, whatever has the focus', async () => {
+  const account = await newAccount()
+  await newBook(account, 2)
+  const page = await openPage({ path: '/#/records', size: 'phone', context: account.browser })
+  await page.getByRole('button', { name: 'Spring Open 2 games' }).waitFor()
+  await page.getByRole('button', { name: 'New', exact: true }).focus()
+  expect(await page.locator('.van-pull-refresh').evaluate((lists) => lists.scrollLeft)).toBe(0)
+})
+
 test('without an account there are the featured collections, and a way to sign in', async () => {
   const page = await openPage({ path: '/#/records', size: 'phone' })
   await page.getByText('Sign in to see your games').waitFor()
