@@ -15,6 +15,7 @@ import { useSettingsStore } from '@/stores/settings'
 import { useTapDiagnosticsStore } from '@/stores/tapDiagnostics'
 import { useAuth } from '@/stores/useAuth'
 import { installControls } from '@/ui/controls'
+import { speakToasts } from '@/ui/speakToasts'
 import { keepFocusInPopups } from '@/ui/keepFocusInPopups'
 import { addTapRoot, installTapDirectives } from '@/ui/taps/tap'
 import { installTapProbe, tapProbeRequested } from '@/ui/taps/tapProbe'
@@ -47,6 +48,7 @@ export function startApplication(): void {
   installComponentFailureReporting(app)
   app.use(appRouter)
   installControls(app)
+  speakToasts()
   installTapDirectives(app)
   app.use(i18n)
 

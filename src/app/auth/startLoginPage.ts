@@ -7,6 +7,7 @@ import { answerBackGesture } from '@/services/backGesture'
 import { installTextScale } from '@/services/textScale'
 import { useSettingsStore } from '@/stores/settings'
 import { installControls } from '@/ui/controls'
+import { speakToasts } from '@/ui/speakToasts'
 import { keepFocusInPopups } from '@/ui/keepFocusInPopups'
 import { addTapRoot, installTapDirectives } from '@/ui/taps/tap'
 import { loginPageLanguage } from './loginPageLanguage'
@@ -34,6 +35,7 @@ export function startLoginPage(): void {
 
   app.use(router)
   installControls(app)
+  speakToasts()
   installTapDirectives(app)
   app.use(i18n)
   addTapRoot(document.body)

@@ -1,6 +1,7 @@
 import type { MessageRows } from '@/locales/rows'
 
 export const boardUi = {
+  name: ['棋盘：{position}', '棋盤：{position}', 'Board: {position}', 'Bàn cờ: {position}'],
   editHeader: {
     cancel: ['取消', '取消', 'Cancel', 'Hủy'],
     title: ['摆棋', '擺棋', 'Edit position', 'Xếp thế cờ'],
