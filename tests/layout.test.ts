@@ -1,7 +1,9 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { Xiangqi } from '../src/core/game/xiangqi'
 import { openPage, picture } from './support/app'
-import { currentMove, movesOf, play } from './support/boardPage'
+import { currentMove, movesOf, play, tool } from './support/boardPage'
+import { browserWithGame } from './support/storedGame'
 
 const board = (page: Page) => page.locator('.chess-board')
 const divider = (page: Page, name: string) => page.getByRole('separator', { name }).first()
@@ -95,4 +97,20 @@ test('a click beside the words of a move goes there and leaves the columns as th
   await expect.poll(() => currentMove(page).textContent()).toContain('C2=5')
   expect(await columns(page)).toEqual(before)
   expect((await boxOf(row)).width).toBe(width)
+})
+
+test('with the largest text the ways to import keep their words, and its buttons stay in sight', async () => {
+  const context = browserWithGame(new Xiangqi(), { textScale: 1.3 })
+  const page = await openPage({ size: 'phone', locale: 'vi-VN', context })
+  await tool(page, 'Nhập').click()
+  const cards = page.getByRole('dialog').locator('.source')
+  await cards.first().waitFor()
+  const cut = await cards.evaluateAll((all) =>
+    all.flatMap((card) => (card.scrollHeight > card.clientHeight ? card.textContent : [])),
+  )
+  expect(cut).toEqual([])
+
+  await page.setViewportSize({ width: 844, height: 390 })
+  const send = page.getByRole('dialog').getByRole('button', { name: 'Nhập', exact: true })
+  await expect.poll(async () => (await boxOf(send)).y).toBeLessThan(350)
 })
