@@ -88,6 +88,12 @@ test.each([
   expect(heard().filter((command) => command.startsWith('go'))).toHaveLength(4)
 })
 
+test('a tool that needs the engine says so while that is off', async () => {
+  const { page } = await openGame()
+  await page.getByRole('button', { name: 'Move now' }).press('Enter')
+  await page.getByText('Turn on “Analyze” first').waitFor()
+})
+
 test('the engine plays fifty moves against itself', async () => {
   const { page, press } = await openGame({ fen: ENDLESS, movetime: 0.02 })
   await press('AI as Red')

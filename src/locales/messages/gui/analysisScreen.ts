@@ -26,6 +26,12 @@ export const analysisScreen = {
     analyze: ['分析', '分析', 'Analyze', 'Phân tích'],
     goInstant: ['立即出招', '立即走棋', 'Move now', 'Đi ngay'],
     banMove: ['变招', '變著', 'Other move', 'Nước khác'],
+    needsEngine: [
+      '先开启“{analyze}”，或让 AI 执一方',
+      '請先開啟「{analyze}」，或讓 AI 執一方',
+      'Turn on “{analyze}” first, or let the AI play a side',
+      'Hãy bật “{analyze}” trước, hoặc để máy cầm một bên',
+    ],
     flip: ['翻转', '翻轉', 'Flip', 'Lật'],
     import: ['导入', '匯入', 'Import', 'Nhập'],
     cloud: ['保存 / 分享', '儲存 / 分享', 'Save / share', 'Lưu / chia sẻ'],

@@ -31,6 +31,8 @@ interface ActionTool extends ToolLook {
   action: ToolbarAction
   /** The engine plays this side. */
   tone?: 'red' | 'black'
+  /** Does nothing while the engine is off. */
+  needsEngine?: boolean
 }
 
 interface MenuTool extends ToolLook {
@@ -78,6 +80,7 @@ export const TOOLS: readonly Tool[] = [
     tour: 'goInstant',
     icon: PhLightning,
     editing: false,
+    needsEngine: true,
   },
   {
     kind: 'action',
@@ -86,6 +89,7 @@ export const TOOLS: readonly Tool[] = [
     tour: 'banMove',
     icon: PhShuffle,
     editing: false,
+    needsEngine: true,
     hideAs: 'banMove',
   },
   {
