@@ -49,6 +49,11 @@ function findZipEnd(bytes: Uint8Array): number {
   return Math.max(at, -1)
 }
 
+export const hasZipEnd = (tail: Uint8Array): boolean => findZipEnd(tail) >= 0
+
+export const startsLikeZip = (head: Uint8Array): boolean =>
+  head.length >= ZIP_LOCAL_SIZE && readU32(head, 0) === LOCAL_SIGNATURE
+
 export function findZipEndRecord(bytes: Uint8Array): ZipEndRecord {
   const at = findZipEnd(bytes)
   if (at < 0) throw new SkinPackError('not-zip', '不是 zip 压缩包')

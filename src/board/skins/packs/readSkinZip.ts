@@ -6,10 +6,12 @@ import {
   ZIP_LOCAL_SIZE,
   type ZipEntry,
   findZipEndRecord,
+  hasZipEnd,
   inflateZipEntry,
   listZipEntries,
   readZipCentralDirectory,
   readZipEntry,
+  startsLikeZip,
   zipLocalHeaderSize,
 } from '@/core/archive/zip'
 import { type ZipSource, readZipTail, zipSourceOf } from '@/core/archive/zipFiles'
@@ -37,7 +39,12 @@ export async function readSkinZip(file: File, name = file.name): Promise<Archive
 }
 
 async function listEntries(source: ZipSource): Promise<ZipEntry[]> {
-  const { count, cdOffset, cdSize } = findZipEndRecord(await readZipTail(source))
+  const tail = await readZipTail(source)
+  // Its directory comes last, and is what a broken download lacks.
+  if (!hasZipEnd(tail) && startsLikeZip(await source.read(0, ZIP_LOCAL_SIZE))) {
+    throw new SkinPackError('bad-zip', '压缩包不完整')
+  }
+  const { count, cdOffset, cdSize } = findZipEndRecord(tail)
   const directory = await source.read(cdOffset, cdOffset + cdSize)
   return readZipCentralDirectory(directory, count).filter(isWanted)
 }

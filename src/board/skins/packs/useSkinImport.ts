@@ -18,6 +18,8 @@ import { scanSkinCandidates } from './scanSkinCandidates'
 import type { SkinCandidate } from './skinCandidate'
 import { useThumbnailUrls } from './useThumbnailUrls'
 
+const LONG_MESSAGE_MS = 5000
+
 export interface ImportedSkins {
   saved: LocalSkinMeta[]
   /** Whether they are in use now. */
@@ -120,9 +122,9 @@ export function useSkinImport(onImported: (skins: ImportedSkins) => void) {
     for (const skin of applied) await skins.select(skin)
     onImported({ saved, applied: applied.length > 0 })
     showResult(result, isSingle)
-    if (unsure.length === 0) return
-    if (isSingle) void router.push({ name: 'skinEditor', params: { id: unsure[0].id } })
-    else showToast(translate('localSkin.needCalibration', { n: unsure.length }))
+    if (isSingle && unsure.length > 0) {
+      void router.push({ name: 'skinEditor', params: { id: unsure[0].id } })
+    }
   }
 
   return {
@@ -156,9 +158,18 @@ function archiveFailureText(error: unknown): string {
   return translate(isOther ? 'localSkin.notZip' : 'localSkin.readFailed')
 }
 
-function showResult({ saved, failed }: SkinImportResult, isSingle: boolean): void {
-  if (failed > 0) showFailToast(translate('localSkin.importPartial', { failed }))
+/** In one message, since a second one would take the place of the first. */
+function showResult({ saved, unsure, failed }: SkinImportResult, isSingle: boolean): void {
+  const next =
+    unsure.length > 0 && !isSingle
+      ? `\n${translate('localSkin.needCalibration', { n: unsure.length })}`
+      : ''
+  const words = (result: string) => ({
+    message: result + next,
+    ...(next ? { duration: LONG_MESSAGE_MS } : {}),
+  })
+  if (failed > 0) showFailToast(words(translate('localSkin.importPartial', { failed })))
   else if (saved.length > 0 || isSingle) {
-    showSuccessToast(translate('localSkin.imported', { n: saved.length }))
-  } else showToast(translate('localSkin.alreadyImported'))
+    showSuccessToast(words(translate('localSkin.imported', { n: saved.length })))
+  } else showToast(words(translate('localSkin.alreadyImported')))
 }
