@@ -226,6 +226,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     showOnBoard,
     runReplacingBoard,
     applyEditedPosition,
+    setBoardFlip,
   })
 
   const importing: BoardImport = useBoardImport({

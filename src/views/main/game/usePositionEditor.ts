@@ -1,6 +1,7 @@
 import { showFailToast } from 'vant'
 import { ref } from 'vue'
 import { samePosition, START_FEN } from '@/core/board/position'
+import type { BoardView } from '@/core/game/storedGame'
 import { translate } from '@/locales'
 import { useBackLayer } from '@/ui/backHandlers'
 import type { EngineLoop } from '../engine/useEngineLoop'
@@ -17,20 +18,24 @@ export interface PositionEditorOptions {
   /** Asks first where the game on the board would be lost. */
   runReplacingBoard: (kind: 'editBoard', run: () => void) => Promise<void>
   applyEditedPosition: (fen: string) => void
+  setBoardFlip: (view: BoardView) => void
 }
 
 /** Setting a position up by hand. The game stays as it is until the new position is taken over. */
 export function usePositionEditor(options: PositionEditorOptions) {
-  const { state, loop, showOnBoard, runReplacingBoard, applyEditedPosition } = options
+  const { state, loop, showOnBoard, runReplacingBoard, applyEditedPosition, setBoardFlip } = options
   const { game } = state
   const showEdit = ref(false)
   /** Null while nothing was changed. */
   const editDraftFen = ref<string | null>(null)
+  /** How the board was turned before. */
+  let gameView = game.boardView
 
   useBackLayer(() => showEdit.value, cancelEdit)
 
   function startEdit(): void {
     editDraftFen.value = null
+    gameView = game.boardView
     showEdit.value = true
     loop.setEngineIdle()
   }
@@ -72,6 +77,7 @@ export function usePositionEditor(options: PositionEditorOptions) {
   /** A game whose own position can't be played isn't worth going back to. */
   function cancelEdit(): void {
     if (isPlayable(game, game.getFen())) {
+      setBoardFlip(gameView)
       leaveEdit()
       return
     }

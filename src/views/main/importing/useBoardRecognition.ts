@@ -29,8 +29,8 @@ export function useBoardRecognition(options: BoardRecognitionOptions) {
     if (!found) return
     replace(() => {
       openGame(found.position)
-      startEdit()
       setBoardFlip({ flipBoard: found.isFromBlack })
+      startEdit()
     })
   }
 
