@@ -38,6 +38,10 @@ async function workOnPictures({ createSkinImageRunner }: RunnerModule) {
   }
 
   const piece = await draw(600, 400, (pen) => pen.fillRect(200, 100, 300, 200))
+  const round = await draw(300, 300, (pen) => {
+    pen.arc(150, 150, 140, 0, 7)
+    pen.fill()
+  })
   const sheet = await draw(80, 80, (pen) => {
     pen.fillStyle = 'red'
     pen.fillRect(0, 0, 80, 40)
@@ -61,7 +65,8 @@ async function workOnPictures({ createSkinImageRunner }: RunnerModule) {
       () => null,
       (error: Error) => error.message,
     )
-  const [square, [masked], board, thumbnail, shadowed, ...others] = await Promise.all([
+  const [matched, square, [masked], board, thumbnail, shadowed, ...others] = await Promise.all([
+    runner.run('processSquareImage', round, 'png', undefined, { r: 0.4, dx: -0.05, dy: 0 }),
     runner.run('processSquareImage', piece, 'png'),
     runner.run('processSpriteSheet', sheet, [cell], 'png'),
     runner.run('processBoardImage', lines, { ext: 'png', back: ground }),
@@ -72,6 +77,7 @@ async function workOnPictures({ createSkinImageRunner }: RunnerModule) {
     failureOf(runner.run('addPieceShadow', piece, null, 'png')),
   ])
   const results = {
+    disc: await runner.run('pieceDiscOfBlob', matched.blob),
     square: { ...square, blob: await coloursAt(square.blob, [128, 41], [128, 44], [128, 212]) },
     masked: { ...masked, blob: await coloursAt(masked.blob, [10, 3], [10, 10]) },
     board: { ...board, blob: await coloursAt(board.blob, [5, 5]) },
@@ -86,6 +92,7 @@ async function workOnPictures({ createSkinImageRunner }: RunnerModule) {
 }
 
 const RESULTS = {
+  disc: { r: expect.closeTo(0.4, 1), dx: expect.closeTo(-0.05), dy: expect.closeTo(0) },
   square: {
     trimmedSide: 300,
     originalSide: 600,

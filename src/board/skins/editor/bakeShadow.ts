@@ -63,7 +63,11 @@ export async function makeEncodable(draft: SkinDraft, images: SkinImageWork): Pr
   return { ...withMeta(draft, { ext: 'png' }), files: new Map(files), shadowed: new Map() }
 }
 
-async function defaultPicture(asset: string, ext: SkinExt, images: SkinImageWork): Promise<Blob> {
+export async function defaultPicture(
+  asset: string,
+  ext: SkinExt,
+  images: SkinImageWork,
+): Promise<Blob> {
   const url = skinAssetUrl(FALLBACK_SKIN_BASE, asset, FALLBACK_SKIN_EXT)
   const reply = await fetch(url)
   if (!reply.ok) throw new Error(`${url}: ${reply.status}`)

@@ -45,7 +45,13 @@ export interface ThumbnailOptions {
 /** What can be done with the pictures of a skin, in a worker or on the page. */
 export interface SkinImageOperations {
   canEncodeWebp: () => Promise<boolean>
-  processSquareImage: (blob: Blob, ext: SkinExt, max?: number) => Promise<SquareImage>
+  /** With a disc, a piece is as large in its picture, and stands where that does. */
+  processSquareImage: (
+    blob: Blob,
+    ext: SkinExt,
+    max?: number,
+    disc?: PieceDisc | null,
+  ) => Promise<SquareImage>
   processSpriteSheet: (
     blob: Blob,
     cells: readonly SpriteCell[],

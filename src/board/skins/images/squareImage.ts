@@ -1,5 +1,6 @@
 import { luma } from '@/core/luma'
 import { type Pen, readPixels } from '../../imagePixels'
+import { DISC_PICTURE_SIDE, detectPieceDisc, type PieceDisc } from '../../pieceDisc'
 import type { SkinExt } from '../localSkin'
 import type { SpriteCell } from '../packs/setIni'
 import { type PixelRect, SQUARE_IMAGE_MAX, clampSquareSide, squareBox } from './sizing'
@@ -13,8 +14,9 @@ export function processSquareImage(
   blob: Blob,
   ext: SkinExt,
   max = SQUARE_IMAGE_MAX,
+  disc: PieceDisc | null = null,
 ): Promise<SquareImage> {
-  return Workbench.use(async (bench) => cutSquare(bench, await bench.decode(blob), ext, max))
+  return Workbench.use(async (bench) => cutSquare(bench, await bench.decode(blob), ext, max, disc))
 }
 
 export function processSpriteSheet(
@@ -61,6 +63,7 @@ async function cutSquare(
   picture: Drawable,
   ext: SkinExt,
   max: number,
+  disc: PieceDisc | null = null,
 ): Promise<SquareImage> {
   const { width, height } = picture
   const visible = alphaBoundingBox(readPixels(picture, { width, height }).data, width, height)
@@ -75,10 +78,28 @@ async function cutSquare(
   const pen = bench.pen({ width: outputSide, height: outputSide })
   pen.drawImage(content.canvas, Math.round(dx * scale), Math.round(dy * scale))
   return {
-    blob: await encodeImage(pen, ext),
+    blob: await encodeImage(disc ? placeOn(disc, bench, pen) : pen, ext),
     trimmedSide: side,
     originalSide: Math.max(width, height),
   }
+}
+
+/** What fills its picture has no disc to find, and is as wide as that. */
+const FULL_DISC: PieceDisc = { r: 0.5, dx: 0, dy: 0 }
+
+/** Draws the piece of a square picture with another disc. */
+function placeOn(disc: PieceDisc, bench: Workbench, { canvas }: Pen): Pen {
+  const probe = { width: DISC_PICTURE_SIDE, height: DISC_PICTURE_SIDE }
+  const { data, width, height } = readPixels(canvas, probe)
+  const own = detectPieceDisc(data, width, height) ?? FULL_DISC
+  const scale = disc.r / own.r
+  const side = canvas.width
+  const startOf = (center: number, ownCenter: number) =>
+    (0.5 + center - (0.5 + ownCenter) * scale) * side
+  const pen = bench.pen(canvas)
+  const [x, y] = [startOf(disc.dx, own.dx), startOf(disc.dy, own.dy)]
+  pen.drawImage(canvas, x, y, side * scale, side * scale)
+  return pen
 }
 
 /** Null when nothing is visible. */
