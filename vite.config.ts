@@ -76,10 +76,10 @@ export default defineConfig({
           name: 'unit',
           include: ['{src,server,wasm-engine,scripts}/**/*.test.ts'],
           exclude: [ENGINE_IN_BROWSER],
-          setupFiles: 'tests/support/closeMessages.ts',
+          setupFiles: ['tests/support/closeMessages.ts', 'tests/support/patientWaiting.ts'],
           // On a busy machine files take long to load, and databases to start.
-          testTimeout: 30_000,
-          hookTimeout: 60_000,
+          testTimeout: 60_000,
+          hookTimeout: 120_000,
         },
       },
       {
