@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { nextTick } from 'vue'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { translate } from '@/locales'
 import { platform } from '@/services/platform'
@@ -33,8 +34,10 @@ test('a record of this device is taken out of its collection, and then deleted',
 
   async function choose(action: string) {
     menu?.open(record, new MouseEvent('click'))
+    // Until then the menu before may still be on its way out.
+    await nextTick()
     const item = await vi.waitUntil(() =>
-      [...document.querySelectorAll<HTMLElement>('.action')].find(
+      [...document.querySelectorAll<HTMLElement>('.action')].findLast(
         ({ textContent }) => textContent?.trim() === translate(action),
       ),
     )
