@@ -100,7 +100,8 @@ export function collectionRoutes({ database, signIns, checkRoom }: Services) {
     const isOwnerOnly = fields.flag('owner_only')
     if (isOwnerOnly && !collection.is_owner) throw new Refusal()
     const items = await database.rows(
-      sql`SELECT r.id, r.kind, r.title FROM collection_records m JOIN records r ON r.id = m.record_id
+      sql`SELECT r.id, r.kind, r.title, r.red_player, r.black_player
+          FROM collection_records m JOIN records r ON r.id = m.record_id
           WHERE m.collection_id = ${collection.id}
           ORDER BY ${readOrder(fields, collection.id, null)}, r.id LIMIT ${MOST_ITEMS + 1}`,
     )

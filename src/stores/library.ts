@@ -8,11 +8,7 @@ import { readStoredText, writeStoredText } from '@/services/keyValueStorage'
 import { platform } from '@/services/platform'
 import { apiData, apiDone } from '@/services/records/apiData'
 import { checkCollectionParent } from '@/services/records/collectionParent'
-import {
-  type CollectionPatch,
-  type IndexItem,
-  collectionsApi,
-} from '@/services/records/collectionsApi'
+import { type CollectionPatch, collectionsApi } from '@/services/records/collectionsApi'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { libraryError } from '@/services/records/libraryError'
 import { createRecordListEngine } from '@/services/records/recordListEngine'
@@ -25,6 +21,7 @@ import { useRecordDeletion } from './library/recordDeletion'
 import { useUploads } from './library/uploads'
 import { useLibraryHomeStore } from './libraryHome'
 import { useLocalLibraryStore } from './localLibrary'
+import { type ReadingItem, toReadingItem } from './reading/readingContext'
 import { useRecordChangesStore } from './recordChanges'
 
 const VIEW_MODE_KEY = 'qvo.records.view'
@@ -33,7 +30,7 @@ const DESTINATION_KEY = 'qvo.records.destination'
 export type RecordViewMode = 'board' | 'compact'
 
 /** One item of a reading, with the collection in which it was found. */
-export interface LibraryReadingItem extends Pick<IndexItem, 'id' | 'title' | 'kind'> {
+export interface LibraryReadingItem extends ReadingItem {
   collection_id: string
   collection_title: string
 }
@@ -157,9 +154,9 @@ export const useLibraryStore = defineStore('library', () => {
       visited.add(collection_id)
       const collection_title = known.find((item) => item.id === collection_id)?.title ?? ''
       const found = await engine.readingItems(collection_id, sort)
-      for (const { id: itemId, title, kind } of found.items) {
-        if (items.has(itemId)) continue
-        items.set(itemId, { id: itemId, title, kind, collection_id, collection_title })
+      for (const item of found.items) {
+        if (items.has(item.id)) continue
+        items.set(item.id, { ...toReadingItem(item), collection_id, collection_title })
       }
       const inside = known.filter((item) => item.parent_id === collection_id).map((item) => item.id)
       if (recursive) waiting.push(...inside.toReversed())

@@ -40,6 +40,8 @@ export interface IndexItem {
   id: string
   kind: RecordKind
   title: string
+  red_player?: string
+  black_player?: string
 }
 
 /** The whole order of a collection. */

@@ -53,7 +53,7 @@ export interface ListOptions {
   kind?: RecordKind | null
 }
 
-type ReadingItem = Pick<IndexItem, 'id' | 'title' | 'kind'>
+type ReadingItem = IndexItem
 
 type Asked = ReturnType<typeof withDefaults>
 

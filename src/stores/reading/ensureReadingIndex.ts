@@ -4,7 +4,7 @@ import { accountTicket } from '@/services/records/accountTicket'
 import { apiData } from '@/services/records/apiData'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { useAuthStore } from '../auth'
-import type { ReadingContext } from './readingContext'
+import { type ReadingContext, toReadingItem } from './readingContext'
 
 const PAGE_SIZE = 50
 
@@ -34,7 +34,7 @@ async function loadNext(context: ReadingContext): Promise<void> {
       ? await fetchPage(page, PAGE_SIZE)
       : await apiData(gameRecordsApi.list(queryOf(context, page)), 'list failed')
     checkAccount()
-    context.items.push(...items.map(({ id, title, kind }) => ({ id, title: title ?? '', kind })))
+    context.items.push(...items.map(toReadingItem))
     context.page = page
     context.total = total ?? context.items.length
     context.hasMore = items.length === PAGE_SIZE && context.items.length < context.total

@@ -8,7 +8,12 @@ import {
   collectionsApi,
 } from '@/services/records/collectionsApi'
 import { useAuthStore } from '../auth'
-import { type ReadingContext, type ReadingItem, collectionReading } from './readingContext'
+import {
+  type ReadingContext,
+  type ReadingItem,
+  collectionReading,
+  toReadingItem,
+} from './readingContext'
 
 const PAGE_SIZE = 100
 
@@ -49,8 +54,8 @@ export async function loadCollectionReading(
     root ??= index
     const listed = index.truncated ? await readAllItems(id) : index.items
     checkAccount()
-    for (const { id: itemId, title, kind } of listed) {
-      if (!items.has(itemId)) items.set(itemId, { id: itemId, title: title ?? '', kind })
+    for (const item of listed) {
+      if (!items.has(item.id)) items.set(item.id, toReadingItem(item))
     }
     waiting.push(...children.toReversed())
   }

@@ -6,6 +6,19 @@ export interface ReadingItem {
   id: string
   title: string
   kind: string
+  /** Their names, by which a list is searched as well. */
+  players?: string
+}
+
+interface ListedRecord extends Pick<ReadingItem, 'id' | 'title' | 'kind'> {
+  red_player?: string
+  black_player?: string
+}
+
+/** What a reading keeps of a record. */
+export function toReadingItem(record: ListedRecord): ReadingItem {
+  const { id, title, kind, red_player = '', black_player = '' } = record
+  return { id, title: title ?? '', kind, players: `${red_player} ${black_player}`.trim() }
 }
 
 export type ReadingSource = 'collection' | 'all' | 'uncategorized' | 'local'
