@@ -11,6 +11,7 @@ export interface CollectionRow {
   title: string
   description: string
   meta: string
+  cover_fen: string | null
   is_public: boolean
   shares_inner: boolean
   share_token: string | null
@@ -29,7 +30,8 @@ export const shortTexts = sql`left(c.description, 200) AS description, '{}' AS m
 
 /** Rows are named `c`. What is due, and what else lies inside, is told to whom it concerns. */
 export function collectionColumns(viewer: Viewer | null, texts = wholeTexts): SqlText {
-  return sql`c.id, c.owner_id, c.parent_id, c.kind, c.title, ${texts}, c.is_public,
+  return sql`c.id, c.owner_id, c.parent_id, c.kind, c.title, ${texts},
+    CASE WHEN c.owner_id IS NULL THEN c.meta::json ->> 'cover_fen' END AS cover_fen, c.is_public,
     c.shares_inner, c.share_token, c.client_id, c.created_at, c.updated_at,
     (SELECT count(*)::integer FROM collection_records WHERE collection_id = c.id) AS item_count,
     (SELECT count(*)::integer FROM collections child WHERE child.parent_id = c.id
@@ -65,6 +67,7 @@ export function presentCollection(viewer: Viewer | null, row: CollectionRow) {
     due_count: row.due_count,
     client_id: isOwner ? row.client_id : null,
     cover_image: null,
+    cover_fen: row.cover_fen,
     created_at: row.created_at.toISOString(),
     updated_at: row.updated_at.toISOString(),
   }

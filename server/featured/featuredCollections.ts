@@ -103,11 +103,21 @@ export const featuredCollections: readonly FeaturedCollection[] = [
     ],
   },
   {
-    title: '古谱名局 · From the old books',
-    description: '明清棋谱中流传最广的对局。\nThe best-known lines of the classical manuals.',
+    title: '布局典范 · Model openings',
+    description:
+      '常见布局的主要变化，可逐着研读。\nThe main lines of the common openings, to be read move by move.',
     games: [
+      ...openings.map(({ name, moves, idea }) => ({
+        title: name,
+        fen: START_FEN,
+        notes: [idea],
+        moves,
+        result: '' as const,
+        cover: 'end' as const,
+      })),
       {
         title: '弃马十三着 · Thirteen moves for a horse',
+        key: '古谱名局 · From the old books: 弃马十三着 · Thirteen moves for a horse',
         fen: START_FEN,
         notes: [
           '出自明代《橘中秘》（1632 年）：顺炮横车破直车，红方弃马抢攻，十三着成杀。\nFrom a manual of 1632: red gives up a horse for the attack and mates on the thirteenth move.',
@@ -118,19 +128,6 @@ export const featuredCollections: readonly FeaturedCollection[] = [
         cover: 'end',
       },
     ],
-  },
-  {
-    title: '布局典范 · Model openings',
-    description:
-      '常见布局的主要变化，可逐着研读。\nThe main lines of the common openings, to be read move by move.',
-    games: openings.map(({ name, moves, idea }) => ({
-      title: name,
-      fen: START_FEN,
-      notes: [idea],
-      moves,
-      result: '',
-      cover: 'end',
-    })),
     chapters: [
       {
         title: '实战统计 · As they are played',

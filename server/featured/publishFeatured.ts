@@ -56,7 +56,8 @@ function toRows(tops: readonly FeaturedCollection[]) {
     const { title, description, games, chapters = [] } = collection
     const id = idOf(name)
     const time = new Date(FIRST_TIME + collections.length)
-    collections.push({ id, parent_id: parentId, title, description, time })
+    const cover_fen = toRecord(firstGame(collection)).cover_fen
+    collections.push({ id, parent_id: parentId, title, description, meta: { cover_fen }, time })
     for (const [place, game] of games.entries()) {
       const recordId = idOf(game.key ?? `${title}: ${game.title}`)
       records.push({ id: recordId, ...toRecord(game) })
@@ -66,6 +67,11 @@ function toRows(tops: readonly FeaturedCollection[]) {
   }
   for (const top of tops) add(top, null, top.title)
   return { collections, records, places }
+}
+
+/** Its picture stands for the collection. */
+function firstGame({ games, chapters = [] }: FeaturedCollection): FeaturedGame {
+  return games.length > 0 ? games[0] : firstGame(chapters[0])
 }
 
 function toRecord(game: FeaturedGame) {
@@ -91,12 +97,14 @@ function contentOf({ fen, moves, notes }: FeaturedGame) {
 
 async function publishCollections(connection: Connection, { collections }: Rows) {
   const wanted = sql`json_to_recordset(${JSON.stringify(collections)}::json)
-    AS wanted (id uuid, parent_id uuid, title text, description text, time timestamptz)`
+    AS wanted (id uuid, parent_id uuid, title text, description text, meta text,
+      time timestamptz)`
   await connection.rows(
-    sql`INSERT INTO collections (id, kind, parent_id, title, description, created_at, updated_at)
-        SELECT id, 'folder', parent_id, title, description, time, time FROM ${wanted}
+    sql`INSERT INTO collections
+          (id, kind, parent_id, title, description, meta, created_at, updated_at)
+        SELECT id, 'folder', parent_id, title, description, meta, time, time FROM ${wanted}
         ON CONFLICT (id) DO UPDATE SET parent_id = excluded.parent_id, title = excluded.title,
-          description = excluded.description, created_at = excluded.created_at`,
+          description = excluded.description, meta = excluded.meta, created_at = excluded.created_at`,
   )
   await connection.rows(
     sql`DELETE FROM collections WHERE owner_id IS NULL AND id NOT IN (SELECT id FROM ${wanted})`,

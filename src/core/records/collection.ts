@@ -42,6 +42,8 @@ export interface Collection {
   children_count?: number
   due_count?: number
   cover_image?: string | null
+  /** Of a featured collection: the position that pictures it. */
+  cover_fen?: string | null
   /** The server's place for author, source, date and origin. */
   meta?: CollectionMeta
 
