@@ -14,6 +14,12 @@ export function recordMeta({ meta }: Pick<GameRecord, 'meta'>): Record<string, u
   return isJsonObject(meta) ? meta : {}
 }
 
+/** Whether a title only says who plays, as that of an import does which had none of its own. */
+export function isNamedAfterPlayers(title: string, red: string, black: string): boolean {
+  const names = [red, black].map((name) => name.trim())
+  return names.every(Boolean) && title.trim() === names.join(' vs ')
+}
+
 /** The verb between the players of a decided game, in whatever words its result is kept. */
 export function resultVerb(result: string): 'redWins' | 'blackWins' | 'draw' | null {
   switch (dataText(result.trim(), 'result')) {

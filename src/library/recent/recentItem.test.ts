@@ -36,5 +36,8 @@ test('an item tells how far it was read, or who played', () => {
     expect(recentItemNote({ ...item, ...fields }, t)).toBe(`${said} · timeJustNow 0`)
   }
   const nobody = { ...record, red_player: '' }
-  expect(recentItemNote({ ...item, type: 'record', record: nobody }, t)).toBe('timeJustNow 0')
+  const named = { ...record, title: 'Lin vs Xu', black_player: 'Xu' }
+  for (const other of [nobody, named]) {
+    expect(recentItemNote({ ...item, type: 'record', record: other }, t)).toBe('timeJustNow 0')
+  }
 })

@@ -2,7 +2,7 @@ import { translate } from '@/locales'
 import { collectionTitle } from '@/services/records/collectionTitle'
 import type { RecentItem } from '@/services/records/recentApi'
 import { type ReadingRoute, collectionReadRoute, recordRoute } from '@/stores/reading/readingRoutes'
-import { monthAndDay } from '../items/recordItem'
+import { isNamedAfterPlayers, monthAndDay } from '../items/recordItem'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
@@ -54,7 +54,8 @@ function progressText(item: RecentItem, t: Translate): string {
 }
 
 function playersText({ record }: RecentItem): string {
-  const { red_player: red, black_player: black } = record ?? {}
+  const { title = '', red_player: red = '', black_player: black = '' } = record ?? {}
+  if (isNamedAfterPlayers(title, red, black)) return ''
   return red || black ? `${red || '?'} vs ${black || '?'}` : ''
 }
 
