@@ -32,6 +32,7 @@ export async function buildOfflineWorker(folder) {
     configFile: false,
     publicDir: false,
     logLevel: 'warn',
+    resolve: { alias: { '@': join(root, 'src') } },
     define: { OFFLINE_FILES: JSON.stringify(listOfflineFiles(folder)) },
     build: {
       outDir: folder,

@@ -51,6 +51,16 @@ it.each([
   expect(reply.headers.get('Cache-Control')).toBe(cache)
 })
 
+it.each([
+  ['/settings/board?from=mail', '/#/settings/board?from=mail'],
+  ['/4k4/9/9/9/9/9/9/9/9/4K4%20b', '/#/4k4/9/9/9/9/9/9/9/9/4K4%20b'],
+  ['/missing.html', null],
+  ['/guide/missing', null],
+])('leads who asks for the page %s to %s', async (path, target) => {
+  const reply = await app.request(path, { headers: { Accept: 'text/html,*/*;q=0.8' } })
+  expect([reply.status, reply.headers.get('Location')]).toEqual([target ? 302 : 404, target])
+})
+
 it('sends the packed form to browsers that can unpack it, with its own length', async () => {
   const packed = await app.request('/assets/app-1a2b.js', {
     headers: { 'Accept-Encoding': 'gzip, deflate, br' },

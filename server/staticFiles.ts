@@ -3,6 +3,7 @@ import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Context } from 'hono'
 import { getMimeType } from 'hono/utils/mime'
+import { screenAddress } from '@/core/screenAddress'
 
 /** The build puts a mark of the content into these names, so such a file never changes. */
 const HASHED = /^\/assets\//
@@ -15,7 +16,8 @@ const PACKED_FORMS = [
 
 /**
  * Serves the built application. A missing file is a 404, never the entry page: the offline worker
- * keeps scripts and engines for good, and would keep that page under their names.
+ * keeps scripts and engines for good, and would keep that page under their names. Who types the address
+ * of a screen without "#" is led on to it.
  */
 export function serveFiles(folder: string) {
   return async (c: Context) => {
@@ -24,7 +26,11 @@ export function serveFiles(folder: string) {
     const file = join(folder, path.endsWith('/') ? `${path}index.html` : path)
     const stats = await stat(file).catch(() => undefined)
     if (stats?.isDirectory()) return c.redirect(`${path}/`, 301)
-    if (!stats?.isFile()) return c.notFound()
+    if (!stats?.isFile()) {
+      const isPageWanted = c.req.header('Accept')?.includes('text/html')
+      const screen = isPageWanted && screenAddress(new URL(c.req.url))
+      return screen ? c.redirect(screen) : c.notFound()
+    }
 
     const etag = `W/"${stats.size.toString(36)}-${stats.mtimeMs.toString(36)}"`
     c.header('ETag', etag)

@@ -1,21 +1,38 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPage, picture } from './support/app'
+import { openBoard } from './support/boardPage'
 
-test('a part that cannot be loaded reloads the page once, then asks', async () => {
-  const page = await openPage({ expectErrors: true })
+const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu', exact: true }).click()
+const chooseSettings = (page: Page) =>
+  page.getByRole('button', { name: 'Settings', exact: true }).click()
+
+test('a part that cannot be loaded reloads the page once where that can help, then asks', async () => {
+  const page = await openBoard({ expectErrors: true })
   let loads = 0
   page.on('load', () => (loads += 1))
   await page.route(/SettingsView.*\.js/, (route) => route.abort())
-  await page.evaluate(() => (location.hash = '#/settings'))
-  const retry = page.getByRole('button', { name: 'Reload' })
-  await retry.waitFor()
-  expect(loads).toBe(1)
+  const question = page.getByRole('dialog', { name: 'Page resources could not load' })
+
+  await openMenu(page)
+  await page.context().setOffline(true)
+  await chooseSettings(page)
+  await question.getByRole('button', { name: 'Cancel' }).click()
+  expect(loads).toBe(0)
+  await page.context().setOffline(false)
+
+  await openMenu(page)
+  await chooseSettings(page)
+  await expect.poll(() => loads).toBe(1)
+  await openMenu(page)
+  await chooseSettings(page)
+  await question.waitFor()
   await picture(page, 'part-missing')
 
   await page.unroute(/SettingsView.*\.js/)
-  await retry.click()
+  await question.getByRole('button', { name: 'Reload' }).click()
   await page.getByRole('heading', { name: 'Settings' }).waitFor()
+  expect(loads).toBe(2)
 })
 
 test('who declines to reload a page without its first screen can still do it later', async () => {

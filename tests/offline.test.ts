@@ -73,13 +73,10 @@ test(
       true,
     )
 
-    for (const [path, title] of [
-      ['/r/123', 'Qivora'],
-      ['/legal/privacy-en.html', 'Privacy'],
-    ]) {
-      await page.goto(path)
-      expect(await page.title()).toContain(title)
-    }
+    await page.goto('/settings/board')
+    await page.waitForURL('**/#/settings/board')
+    await page.goto('/legal/privacy-en.html')
+    expect(await page.title()).toContain('Privacy')
     for (const path of ['/auth/', '/guide/']) {
       await expect(page.goto(path)).rejects.toThrow('ERR_CONNECTION_REFUSED')
     }

@@ -1,4 +1,5 @@
 import { ref } from 'vue'
+import type { Router } from 'vue-router'
 import { translate } from '@/locales'
 import { Telemetry } from '@/services/telemetry'
 import { confirmed } from '@/ui/confirmed'
@@ -8,12 +9,20 @@ const RELOADED_KEY = 'telemetry_preload_reloaded'
 
 let dialogOpen = false
 
+/** The screen that is on its way. */
+let wantedScreen: string | null = null
+
+export function followScreens(router: Router): void {
+  router.beforeEach(({ fullPath }) => void (wantedScreen = fullPath))
+  router.afterEach(() => void (wantedScreen = null))
+}
+
 /** The user goes on without a part that couldn't be loaded. */
 export const reloadDeclined = ref(false)
 
 /**
  * A part of the application that can't be loaded has usually been replaced by a newer release, which
- * one reload brings. Where that didn't help, the user decides.
+ * one reload brings. Where that didn't help, or can't, the user decides.
  */
 export function handleChunkLoadFailure(event: VitePreloadErrorEvent): void {
   event.preventDefault()
@@ -21,7 +30,8 @@ export function handleChunkLoadFailure(event: VitePreloadErrorEvent): void {
   Telemetry.report('fatal', 'preloadError', payload?.message || 'dynamic import failed', {
     source: sourceRef(failedAddress(payload)),
   })
-  if (firstFailureInTab()) {
+  // Without a network a reload may bring the browser's own error page in place of a working board.
+  if (navigator.onLine && firstFailureInTab()) {
     window.location.reload()
     return
   }
@@ -51,9 +61,13 @@ async function offerReload(): Promise<void> {
   dialogOpen = false
   if (!isWanted) {
     reloadDeclined.value = true
+    wantedScreen = null
     return
   }
   Telemetry.report('engine_diag', 'resource_retry', 'user requested page reload')
+  // The browser doesn't show the address of a screen before that is there.
+  const address = wantedScreen && `#${wantedScreen}`
+  if (address && address !== window.location.hash) window.history.pushState(null, '', address)
   window.location.reload()
 }
 

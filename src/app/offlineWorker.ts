@@ -3,6 +3,7 @@ import { ExpirationPlugin } from 'workbox-expiration'
 import { PrecacheController, PrecacheRoute } from 'workbox-precaching'
 import { NavigationRoute, registerRoute } from 'workbox-routing'
 import { CacheFirst } from 'workbox-strategies'
+import { OTHER_PAGES } from '@/core/screenAddress'
 
 /**
  * Stands between the application's pages and the network, so that the application opens without one. A new version
@@ -13,13 +14,11 @@ declare const self: ServiceWorkerGlobalScope
 /** The build puts its files here. Those with a mark of the content in their names need no revision. */
 declare const OFFLINE_FILES: { url: string; revision: string | null }[]
 
-/** These pages are of no use without the server, or are listed themselves. */
-const OTHER_PAGES = [/^\/(auth|guide)(?=[/?]|$)/, /^\/(api|legal)\//]
-
 const files = new PrecacheController()
 files.addToCacheList(OFFLINE_FILES)
 
 registerRoute(new PrecacheRoute(files, { ignoreURLParametersMatching: [/^/] }))
+// The other pages are of no use without the server, or are listed themselves.
 registerRoute(
   new NavigationRoute(files.createHandlerBoundToURL('index.html'), { denylist: OTHER_PAGES }),
 )

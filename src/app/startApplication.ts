@@ -1,6 +1,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { createApp } from 'vue'
 import { createWebHashHistory } from 'vue-router'
+import { screenAddress } from '@/core/screenAddress'
 import { deviceTier } from '@/engine/builds/deviceTier'
 import { i18n } from '@/locales'
 import { answerBackGesture } from '@/services/backGesture'
@@ -20,6 +21,7 @@ import { keepFocusInPopups } from '@/ui/keepFocusInPopups'
 import { addTapRoot, installTapDirectives } from '@/ui/taps/tap'
 import { installTapProbe, tapProbeRequested } from '@/ui/taps/tapProbe'
 import App from './App.vue'
+import { followScreens } from './chunkLoadFailure'
 import { createAppRouter } from './createAppRouter'
 import { installComponentFailureReporting, installFailureReporting } from './failureReporting'
 import { focusNewScreens } from './focusNewScreens'
@@ -36,7 +38,9 @@ import { finishWechatLogin } from './wechatReturn'
 export function startApplication(): void {
   const pinia = createPinia()
   setActivePinia(pinia)
+  moveScreenBehindHash()
   const appRouter = createAppRouter(createWebHashHistory())
+  followScreens(appRouter)
   void finishWechatLogin()
   refreshIncompleteUser()
   installFileUpdates()
@@ -66,6 +70,12 @@ export function startApplication(): void {
   void describeClient()
   if (!useTapDiagnosticsStore().enabled && tapProbeRequested()) installTapProbe()
   consent.whenGranted(() => void startVisitReport(textScaleReady))
+}
+
+/** Without a network the offline worker answers every address with this page. */
+function moveScreenBehindHash(): void {
+  const address = screenAddress(window.location)
+  if (address) window.history.replaceState(null, '', address)
 }
 
 /** Older sessions kept a token without a whole user. */

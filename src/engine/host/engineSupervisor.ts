@@ -339,7 +339,8 @@ export class EngineSupervisor {
       wasmType: this.wasmType,
     })
     this.reports.noteGiveUp()
-    this.client.onGiveUp(this.areFilesOutOfReach ? FILES_OUT_OF_REACH : undefined)
+    const isNetworkMissing = this.areFilesOutOfReach || !navigator.onLine
+    this.client.onGiveUp(isNetworkMissing ? FILES_OUT_OF_REACH : undefined)
   }
 
   killWorker(): void {
