@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { computed, reactive } from 'vue'
 import { boardCropMode, cropDrawRects, visibleBoardBox } from './boardCrop'
 
 test('a window that reaches above the picture leaves its top empty', () => {
@@ -38,4 +39,10 @@ test('only a skin that is named in the record keeps its picture whole', () => {
   expect(boardCropMode({ oak: 'original' }, { name: 'oak' })).toBe('original')
   expect(boardCropMode({ oak: 'original' }, { name: 'constructor' })).toBe('crop')
   expect(boardCropMode({ '': 'original' }, {})).toBe('crop')
+
+  const chosen = reactive<Record<string, string>>({})
+  const mode = computed(() => boardCropMode(chosen, { name: 'oak' }))
+  expect(mode.value).toBe('crop')
+  chosen.oak = 'original'
+  expect(mode.value).toBe('original')
 })

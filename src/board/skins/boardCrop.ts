@@ -29,9 +29,7 @@ export function boardCropMode(
   skin: Partial<Pick<SkinDescriptor, 'name'>> | null | undefined,
 ): BoardCropMode {
   const name = String(skin?.name ?? '')
-  return name && boardCrop && Object.hasOwn(boardCrop, name) && boardCrop[name] === 'original'
-    ? 'original'
-    : 'crop'
+  return name && boardCrop?.[name] === 'original' ? 'original' : 'crop'
 }
 
 /** The window's parts beyond the picture stay empty; null when nothing of the picture is left. */
