@@ -94,6 +94,8 @@
   /** @type {NonNullable<Window['XiangqiCompatibility']>} */
   var guard = {
     reason: null,
+    isOpen: false,
+    onToggle: null,
     show: show,
     ready: function () {
       isReady = true
@@ -227,6 +229,7 @@
   /** @param {string} reason */
   function show(reason) {
     guard.reason = reason
+    setOpen(true)
     if (!document.body) {
       document.addEventListener('DOMContentLoaded', function () {
         show(reason)
@@ -238,6 +241,12 @@
     overlay.badge.hidden = true
     overlay.root.hidden = false
     overlay.address.focus()
+  }
+
+  /** @param {boolean} isOpen */
+  function setOpen(isOpen) {
+    guard.isOpen = isOpen
+    if (guard.onToggle) guard.onToggle(isOpen)
   }
 
   function buildOverlay() {
@@ -278,15 +287,25 @@
     root.addEventListener('keydown', function (event) {
       event.stopPropagation()
       var last = isReady ? close : help
-      if (event.keyCode === ESCAPE && isReady) hide()
       if (event.keyCode !== TAB) return
       if (document.activeElement !== (event.shiftKey ? address : last)) return
       event.preventDefault()
       ;(event.shiftKey ? last : address).focus()
     })
+    // Wherever the keyboard's focus is, Escape is for what lies on top.
+    document.addEventListener(
+      'keydown',
+      function (event) {
+        if (event.keyCode !== ESCAPE || root.hidden || !isReady) return
+        event.stopPropagation()
+        hide()
+      },
+      true,
+    )
     return { root: root, address: address, close: close, badge: badge }
 
     function hide() {
+      setOpen(false)
       root.hidden = true
       badge.hidden = false
       badge.focus()

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, inject, test } from 'vitest'
 import { type PageOptions, openPage, picture } from './support/app'
+import { boardDrawn } from './support/boardPage'
 
 const withoutModules = () => Reflect.deleteProperty(HTMLScriptElement.prototype, 'noModule')
 const withoutEngineModules = () => Reflect.deleteProperty(window, 'WebAssembly')
@@ -67,6 +68,28 @@ test.each([
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: close }).click()
   expect(await page.getByRole('dialog').count()).toBe(0)
+})
+
+test('greets nobody before the explanation is closed, which Escape always does', async () => {
+  const page = await openOld(
+    () => {
+      Reflect.deleteProperty(window, 'WebAssembly')
+      localStorage.pikafish_settings ??= '{"ui_settings":{"tourSeen":true}}'
+    },
+    { newcomer: true },
+  )
+  await page.getByRole('button', { name: 'Keep viewing the board' }).waitFor()
+  await boardDrawn(page)
+  const hint = page.getByRole('status').filter({ hasText: 'Library, recently' })
+  // As long as it takes elsewhere.
+  await page.waitForTimeout(2000)
+  expect(await hint.count()).toBe(0)
+  await page.locator('body').evaluate((body) => {
+    body.tabIndex = -1
+    body.focus()
+  })
+  await page.keyboard.press('Escape')
+  await hint.waitFor()
 })
 
 test('keeps no files inside the QQ app, whose browser fails with them', async () => {

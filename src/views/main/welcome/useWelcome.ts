@@ -1,5 +1,6 @@
 import { type Ref, ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
+import { readCompatibilityIssue } from '@/engine/compatibilityGuard'
 import { usePwaInstallStore } from '@/stores/pwaInstall'
 import { useSettingsStore } from '@/stores/settings'
 import { boardTarget } from '../game/boardAddress'
@@ -37,7 +38,9 @@ export function useWelcome(analysis: AnalysisGame, viewInactive: Readonly<Ref<bo
   useGreeting({
     id: 'firstRunGuide',
     isShown: showFirstRunGuide,
-    isDue: () => !uiSettings.tourSeen && beganPlain && isPlainBoard(),
+    // It begins with the engine, which some browsers can't run.
+    isDue: () =>
+      !uiSettings.tourSeen && beganPlain && isPlainBoard() && readCompatibilityIssue() === null,
     hasPlace: () =>
       isInFront() &&
       uiSettings.displayMode === 'analyze' &&
