@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPage, picture } from './support/app'
+import { boardDrawn } from './support/boardPage'
 
 const DISPLAY_SETTINGS = '/#/settings/display'
 const language = (page: Page) => page.evaluate(() => document.documentElement.lang)
@@ -77,6 +78,29 @@ test.each([
   await page.goto('/#/settings')
   expect(await titleOf(page)).toBe('Settings')
 })
+
+test.each([7, 'text', {}])(
+  'the board opens with %j in the place of every setting',
+  async (wrong) => {
+    const page = await openPage()
+    await boardDrawn(page)
+    await page.addInitScript((value) => {
+      const isGroup = (item: unknown) => typeof item === 'object' && item !== null
+      const spoil = (group: object): object =>
+        Object.fromEntries(
+          Object.entries(group).map(([key, item]) => [
+            key,
+            isGroup(item) && !key.endsWith('Skin') ? spoil(item) : value,
+          ]),
+        )
+      localStorage.pikafish_settings = JSON.stringify(
+        spoil(JSON.parse(localStorage.pikafish_settings)),
+      )
+    }, wrong)
+    await page.reload()
+    await boardDrawn(page)
+  },
+)
 
 test('the pages are isolated, and a missing file is no page', async () => {
   const page = await openPage()

@@ -82,16 +82,34 @@ export function coerceEngineSetting(value: unknown, fallback: unknown): unknown 
 
 function readThinkingSettings(stored: unknown, defaults: ThinkingSettings): ThinkingSettings {
   if (!isJsonObject(stored)) return defaults
-  const settings = { ...defaults, ...stored }
   return {
-    ...settings,
-    chessdb: withDefaults(settings.chessdb, defaults.chessdb),
-    book: withDefaults(settings.book, defaults.book),
+    ...withDefaults(stored, defaults),
+    chessdb: withDefaults(stored.chessdb, defaults.chessdb),
+    book: withDefaults(stored.book, defaults.book),
   }
 }
 
+/** A value of another type than the default's is nobody's choice, and could stop the start of the page. */
 function withDefaults<Group extends object>(stored: unknown, defaults: Group): Group {
-  return isJsonObject(stored) ? { ...defaults, ...stored } : defaults
+  if (!isJsonObject(stored)) return defaults
+  const known = Object.entries(defaults).map(([key, fallback]) => [
+    key,
+    inTypeOf(fallback, stored[key]),
+  ])
+  return { ...defaults, ...stored, ...Object.fromEntries(known) }
+}
+
+/** A default of null stands for a text or a number that nobody has chosen yet. */
+function inTypeOf(fallback: unknown, value: unknown): unknown {
+  if (typeof fallback === 'number') {
+    const number = readNumber(value)
+    return Number.isFinite(number) ? number : fallback
+  }
+  const isUsable =
+    fallback === null
+      ? typeof value === 'string' || typeof value === 'number'
+      : typeof value === typeof fallback && value !== null
+  return isUsable ? value : fallback
 }
 
 function readUiSettings(
@@ -120,7 +138,16 @@ function readUiSettings(
   }
   const flags = engineAutoFlags(kept)
   return {
-    settings: repairUiSettings({ ...defaults, ...kept, ...migrations, ...flags }, defaults),
+    settings: repairUiSettings(
+      {
+        ...withDefaults(kept, defaults),
+        // Either "auto" or a number.
+        textScale: normalizeTextScale(kept.textScale),
+        ...migrations,
+        ...flags,
+      },
+      defaults,
+    ),
     changed:
       Object.keys(migrations).length > 0 ||
       analysisSpeed !== undefined ||
@@ -150,13 +177,13 @@ function repairUiSettings(ui: UiSettings, defaults: UiSettings): UiSettings {
   const leftSplit = readNumber(ui.desktopLeftPanelSplit)
   return {
     ...ui,
+    language: typeof ui.language === 'string' ? ui.language : null,
     displayMode: isDisplayMode(ui.displayMode) ? ui.displayMode : 'analyze',
     workspacePlacement: placed ? 'left' : 'center',
     lastMoveMarker: ui.lastMoveMarker === 'skin' ? 'skin' : 'halo',
     selectionStyle: ui.selectionStyle === 'box' ? 'box' : 'lift',
     // Without a size the board would stand without pieces.
     pieceScaleRate: readNumber(ui.pieceScaleRate) > 0 ? ui.pieceScaleRate : defaults.pieceScaleRate,
-    textScale: normalizeTextScale(ui.textScale),
     haloSpeed: normalizeHaloSpeed(ui.haloSpeed),
     boardCrop: sanitizeBoardCrop(ui.boardCrop),
     boardSkin: isJsonObject(ui.boardSkin) ? ui.boardSkin : defaults.boardSkin,
