@@ -14,9 +14,12 @@ async function signUp(page: Page, email = newEmail()): Promise<string> {
   await page.getByRole('tab', { name: 'Sign up' }).click()
   await page.getByLabel('Account').fill(email)
   await enterCode(page, email)
-  await page.getByLabel('Nickname').fill('Lin')
+  await page.getByLabel('Nickname').fill('Lin!')
   await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
   await page.getByLabel('Confirm password').fill(PASSWORD)
+  await page.getByRole('button', { name: 'Sign up' }).click()
+  // The rule stands beside the field, which waits for another name.
+  await page.locator('input:focus[aria-invalid=true]').fill('Lin')
   await page.getByRole('button', { name: 'Sign up' }).click()
   await page.waitForURL('**/#/profile')
   return email

@@ -1,4 +1,4 @@
-import { NICKNAME_LENGTH, SHORTEST_PASSWORD } from '@/core/accountRules'
+import { SHORTEST_PASSWORD, isNickname } from '@/core/accountRules'
 import { type Connection, firstRow } from '../database/database'
 import { type SqlText, sql } from '../database/sql'
 import { Refusal } from '../http/reply'
@@ -13,9 +13,6 @@ export interface User {
   password_hash: string | null
   avatar_id: string | null
 }
-
-/** Letters of any script with their marks, digits and the underscore; lengths as screens count them. */
-const NICKNAME = /^[\p{L}\p{M}\p{N}_]+$/u
 
 export function findUser(connection: Connection, id: string): Promise<User | undefined> {
   return findWhere(connection, sql`users.id = ${id}`)
@@ -53,12 +50,8 @@ export function presentUser(user: User, { hasFreshCode }: { hasFreshCode: boolea
 }
 
 export function checkNickname(text: string): string {
-  const nickname = text.trim()
-  const { least, most } = NICKNAME_LENGTH
-  if (nickname.length < least || nickname.length > most || !NICKNAME.test(nickname)) {
-    throw new Refusal('nicknameInvalid')
-  }
-  return nickname
+  if (!isNickname(text)) throw new Refusal('nicknameInvalid')
+  return text.trim()
 }
 
 export function checkNewPassword(password: string): string {

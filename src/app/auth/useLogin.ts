@@ -2,7 +2,7 @@ import { showFailToast, showToast } from 'vant'
 import { reactive, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { useRoute, useRouter } from 'vue-router'
-import type { AccountKind } from '@/core/accountRules'
+import { type AccountKind, isNickname } from '@/core/accountRules'
 import { isCaptchaRequired } from '@/services/captcha/runCaptcha'
 import type { ServerReply } from '@/services/serverReply'
 import { useAuthStore } from '@/stores/auth'
@@ -19,6 +19,7 @@ export function useLogin(provePerson: ProvePerson) {
   const auth = useAuth()
   const form = reactive(emptyLoginForm())
   const submitting = ref(false)
+  const nicknameRefusals = ref(0)
 
   async function submit(): Promise<void> {
     if (submitting.value) return
@@ -26,6 +27,11 @@ export function useLogin(provePerson: ProvePerson) {
     const problem = checked.kind ? formProblem(form) : checked.problem
     if (!checked.kind || problem) {
       showFailToast(t(problem ?? 'auth.accountInvalid'))
+      return
+    }
+    // The rule stands by its field.
+    if (form.mode === 'register' && form.nickname.trim() && !isNickname(form.nickname)) {
+      nicknameRefusals.value += 1
       return
     }
     submitting.value = true
@@ -81,5 +87,5 @@ export function useLogin(provePerson: ProvePerson) {
     }
   }
 
-  return { form, submitting, submit }
+  return { form, submitting, nicknameRefusals, submit }
 }
