@@ -1,3 +1,4 @@
+import { luma } from '@/core/luma'
 import { clamp, median } from '@/core/numbers'
 import type { FractionRect } from './fractionRect'
 import { type BoardGeometry, REFERENCE_BOARD_HEIGHT, REFERENCE_BOARD_WIDTH } from './geometry'
@@ -46,6 +47,11 @@ export function sampleTrayRgb(board: Picture | null | undefined, geometry: Board
     console.warn('[ChessBoard] The colour of the board could not be read', error)
     return [...DEFAULT_TRAY_RGB]
   }
+}
+
+/** Whatever is written on it has to be light. */
+export function isDarkWood([red, green, blue]: Rgb): boolean {
+  return luma(red, green, blue) < 140
 }
 
 export function trayPalette(base: Rgb): TrayPalette {

@@ -1,5 +1,4 @@
 import { computed } from 'vue'
-import { luma } from '@/core/luma'
 import type { BoardArray } from '@/core/types'
 import { useEngineStore } from '@/engine/engineStore'
 import type { FractionRect } from '../fractionRect'
@@ -7,7 +6,7 @@ import type { BoardGeometry } from '../geometry'
 import type { Picture } from '../imagePixels'
 import type { BoardRules } from '../rules/boardRules'
 import { isSameSquare, type Spot } from '../squares'
-import { sampleTrayRgb, trayPalette } from '../trayColour'
+import { isDarkWood, sampleTrayRgb, trayPalette } from '../trayColour'
 import type { TrayPiece } from './drawTray'
 import { hitTraySlot, trayLayoutOf, traySlotCenter } from './trayLayout'
 
@@ -27,10 +26,7 @@ export function useTray(options: TrayOptions) {
   /** Plain wood of the board, which the tray continues. Nobody reads it before there is a tray. */
   const trayRgb = computed(() => sampleTrayRgb(options.boardImage(), geometry()))
   const trayColors = computed(() => trayPalette(trayRgb.value))
-  const trayIsDark = computed(() => {
-    const [red, green, blue] = trayRgb.value
-    return luma(red, green, blue) < 140
-  })
+  const trayIsDark = computed(() => isDarkWood(trayRgb.value))
 
   const trayLayout = computed(() => {
     const columns = Math.max(...rules().trayRows.map((row) => row.length))
