@@ -68,9 +68,13 @@ function apiRoutes(services: Services, webFolder: string) {
   })
   api.use(limitBody(LARGEST_BODY))
   api.use('/auth/*', limitBody(LARGEST_SIGN_IN))
+  api.use(async (c, next) => {
+    if (c.req.method === 'POST') await services.checkRoom('change')
+    await next()
+  })
   for (const path of KEEPING_PATHS) {
     api.use(path, async (_, next) => {
-      await services.checkRoom()
+      await services.checkRoom('content')
       await next()
     })
   }

@@ -3,7 +3,7 @@ import { type SendMessage, createMessenger } from './accounts/messenger'
 import { Passwords } from './accounts/passwords'
 import { SignIns } from './accounts/signIns'
 import type { Database } from './database/database'
-import { roomKeeper } from './database/room'
+import { type Need, roomKeeper } from './database/room'
 import { type AddressOfClient, addressReader } from './http/clientAddress'
 import { type Secrets, loadSecrets } from './secrets'
 import type { Settings } from './settings'
@@ -18,8 +18,8 @@ export interface Services {
   captcha: Captcha
   sendMessage: SendMessage
   addressOf: AddressOfClient
-  /** Refuses a request whose content the disk has no room for. */
-  checkRoom: () => Promise<void>
+  /** Refuses what the disk has no room for. */
+  checkRoom: (need: Need) => Promise<void>
 }
 
 export function createServices(settings: Settings, database: Database): Services {

@@ -1,8 +1,11 @@
+import { randomBytes } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { createTransport } from 'nodemailer'
 import type { AccountKind } from '@/core/accountRules'
 import type { Settings } from '../settings'
 import type { Address } from './address'
-import { outboxSender } from './outbox'
 
 export interface Message {
   to: Address
@@ -11,6 +14,9 @@ export interface Message {
 }
 
 export type SendMessage = (message: Message) => Promise<void>
+
+/** Of a message in the outbox. */
+const LIFE_MS = 24 * 60 * 60 * 1000
 
 type Senders = Pick<Settings, 'mail' | 'smsWebhook'>
 
@@ -58,5 +64,29 @@ function webhookSender(url: string): SendMessage {
       signal: AbortSignal.timeout(10_000),
     })
     if (!reply.ok) throw new Error(`The web hook for text messages answered ${reply.status}.`)
+  }
+}
+
+const outboxOf = (dataFolder: string) => join(dataFolder, 'outbox')
+
+/** For the eyes of who runs the server alone: these messages hold codes that open accounts. */
+export function outboxSender(dataFolder: string): SendMessage {
+  const folder = outboxOf(dataFolder)
+  return async ({ to, subject, text }) => {
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
+    const time = new Date().toISOString().replaceAll(':', '-')
+    const file = join(folder, `${time}-${randomBytes(3).toString('hex')}.txt`)
+    await writeFile(file, `To: ${to.value}\nSubject: ${subject}\n\n${text}\n`, { mode: 0o600 })
+  }
+}
+
+/** Their codes are long dead, but the addresses are somebody's. */
+export function deleteOldMessages(dataFolder: string) {
+  const folder = outboxOf(dataFolder)
+  if (!existsSync(folder)) return
+  for (const name of readdirSync(folder)) {
+    const file = join(folder, name)
+    const { mtimeMs = Infinity } = statSync(file, { throwIfNoEntry: false }) ?? {}
+    if (Date.now() - mtimeMs > LIFE_MS) rmSync(file, { force: true })
   }
 }

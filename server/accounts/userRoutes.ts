@@ -65,11 +65,13 @@ export function userRoutes(services: Services) {
     const image = await readImage((await readForm(c)).get('file'), LARGEST_AVATAR)
     if (!image) throw new Refusal('imageInvalid')
     // A new id with each picture: browsers keep the old one under its address for good.
-    await database.rows(
-      sql`INSERT INTO avatars (user_id, type, bytes)
-          VALUES (${c.var.viewer.userId}, ${image.type}, ${image.bytes})
-          ON CONFLICT (user_id) DO UPDATE SET
-            id = excluded.id, type = excluded.type, bytes = excluded.bytes`,
+    await database.transaction((connection) =>
+      connection.rows(
+        sql`INSERT INTO avatars (user_id, type, bytes)
+            VALUES (${c.var.viewer.userId}, ${image.type}, ${image.bytes})
+            ON CONFLICT (user_id) DO UPDATE SET
+              id = excluded.id, type = excluded.type, bytes = excluded.bytes`,
+      ),
     )
     return success(c, await presentSelf(c.var.viewer))
   })

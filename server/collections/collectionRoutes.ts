@@ -128,7 +128,6 @@ export function collectionRoutes({ database, signIns, checkRoom }: Services) {
   })
 
   change('/update', async (connection, viewer, fields) => {
-    if (fields.has('description') || fields.has('meta')) await checkRoom()
     await updateCollection(connection, viewer, fields)
     return readCollection(connection, viewer, sql`c.id = ${fields.id('id')}`)
   })
@@ -199,6 +198,7 @@ export function collectionRoutes({ database, signIns, checkRoom }: Services) {
     routes.post(path, member, async (c) => {
       const { viewer } = c.var
       const fields = await Fields.ofBody(c)
+      if (fields.has('description') || fields.has('meta')) await checkRoom('content')
       const result = await database.transaction(async (connection) => {
         await holdLibrary(connection, viewer)
         return step(connection, viewer, fields)

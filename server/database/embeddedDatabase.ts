@@ -1,10 +1,13 @@
 import { existsSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { readdir } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
 import { PGlite, type PGliteOptions, type Transaction, types } from '@electric-sql/pglite'
+import { Refusal } from '../http/reply'
 import type { Connection, Database } from './database'
 import { FlushedFiles, flush, flushTree } from './flushedFiles'
 import { holdFolder } from './folderHold'
+import { isDiskFull } from './room'
 import { type SqlText, sql, toStatement } from './sql'
 
 /** The library's own way with bytes keeps everybody waiting for half a second with each picture. */
@@ -21,7 +24,15 @@ const START_PARAMS = [
   ...PGlite.defaultStartParams.filter((param) => param !== '-F'),
   '-c',
   'wal_sync_method=fsync',
+  // Of the log that a checkpoint leaves, some is kept to be written over.
+  '-c',
+  'min_wal_size=32MB',
+  '-c',
+  'max_wal_size=32MB',
 ]
+
+/** Of 16 MB each. */
+const MOST_LOG_PIECES = 8
 
 const openFiles = (files: string, options: PGliteOptions = {}) =>
   PGlite.create({ ...options, fs: new FlushedFiles(files), startParams: START_PARAMS })
@@ -36,6 +47,20 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Database
     const database = databaseOver(await openFiles(files, OPTIONS))
     return {
       ...database,
+      async transaction(work) {
+        const result = await database.transaction(async (connection) => {
+          // Many requests may have been let in while there was room for one.
+          if (await isDiskFull(dataFolder)) throw new Refusal('diskFull')
+          return work(connection)
+        })
+        await shortenLog(files, database)
+        return result
+      },
+      async reclaim() {
+        // The end of the log alone may make room enough, and needs none.
+        await database.script('CHECKPOINT')
+        if (!(await isDiskFull(dataFolder))) await database.reclaim()
+      },
       async close() {
         await database.close()
         await release()
@@ -44,6 +69,17 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Database
   } catch (error) {
     await release()
     throw error
+  }
+}
+
+/** Another process does that for a PostgreSQL outside. Here the log would grow until the next tidying. */
+async function shortenLog(files: string, database: Database) {
+  try {
+    const pieces = await readdir(join(files, 'pg_wal'))
+    if (pieces.length > MOST_LOG_PIECES) await database.script('CHECKPOINT')
+  } catch (error) {
+    // The change that made it so long is confirmed all the same.
+    console.error(`[database] the log stays long: ${error}`)
   }
 }
 
@@ -102,11 +138,21 @@ function connectionOver(engine: PGlite | Transaction): Connection {
   return {
     async rows<Row extends object>(statement: SqlText) {
       const { text, values } = toStatement(statement)
-      const { rows } = await engine.query<Row>(text, values)
+      const { rows } = await engine.query<Row>(text, values).catch(endWithoutLog)
       return rows
     },
     async script(text) {
-      await engine.exec(text)
+      await engine.exec(text).catch(endWithoutLog)
     },
   }
+}
+
+/**
+ * Where the log can't go on, the next statement never ends, and with it nothing else in this process.
+ * What was confirmed is safe, and there after the next start.
+ */
+function endWithoutLog(error: Error): never {
+  if (!error.message.includes('"pg_wal/')) throw error
+  console.error(`[database] the server ends, since its database can't go on: ${error.message}`)
+  process.exit(1)
 }

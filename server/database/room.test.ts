@@ -21,7 +21,10 @@ const content = { v: 2, moveTree: `[DhtmlXQ_fen]${START_FEN}[/DhtmlXQ_fen]`, ptr
 it('takes nothing new in while the disk is nearly full, and goes on deleting', async () => {
   const { data } = await user.post<{ id: string }>('/game-records/create', { content })
   const disk = vi.mocked(statfs)
-  disk.mockResolvedValue({ ...(await statfs('.')), bavail: 199 * 1024, bsize: 1024 })
+  const whole = await statfs('.')
+  const leave = (megabytes: number) =>
+    disk.mockResolvedValue({ ...whole, bavail: megabytes * 1024, bsize: 1024 })
+  leave(199)
   const log = vi.spyOn(console, 'error').mockReturnValue()
 
   const refused = { code: 1, msg: expect.stringContaining('no room') }
@@ -30,6 +33,12 @@ it('takes nothing new in while the disk is nearly full, and goes on deleting', a
   expect(log).toHaveBeenCalledOnce()
   const rename = { id: data.id, title: 'renamed', visibility: 'private' }
   expect(await user.post('/game-records/update', rename)).toMatchObject({ code: 0 })
+
+  // The database would hang at its next piece of log.
+  leave(39)
+  const full = { code: 1, msg: expect.stringContaining('disk is full') }
+  expect(await user.post('/game-records/delete', data)).toMatchObject(full)
+  leave(199)
   expect(await user.post('/game-records/delete', data)).toMatchObject({ code: 0 })
 
   disk.mockRestore()
@@ -42,6 +51,6 @@ it('says so when the database finds its disk full', async () => {
   vi.spyOn(server.database, 'rows').mockRejectedValueOnce(full)
   expect(await server.ask('/auth/refresh', { body: { refresh_token: 'any' } })).toMatchObject({
     status: 200,
-    msg: expect.stringContaining('no room'),
+    msg: expect.stringContaining('disk is full'),
   })
 })

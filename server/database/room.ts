@@ -2,35 +2,37 @@ import { statfs } from 'node:fs/promises'
 import { Refusal } from '../http/reply'
 import type { Database } from './database'
 
-/** Deleting needs some itself, and so do the files that only the next tidying makes smaller. */
-const LEAST_FREE_BYTES = 200 * 1024 * 1024
-const RECLAIM_EVERY_MS = 60_000
+/** "change" is anything that the database has to note, such as a deletion. */
+export type Need = 'change' | 'content'
 
+const MEGABYTE = 1024 * 1024
 /**
- * Answers what refuses new content while the disk of the embedded database is nearly full: on a full one
- * nothing works any more, and nobody could delete.
+ * The database's log grows by 16 MB at a time, and where it can't, the database hangs for good; a single
+ * request may need some such pieces. Content stops long before, so that users can still delete.
  */
-export function roomKeeper(database: Database, folder: string): () => Promise<void> {
+const LEAST_FREE = { change: 64 * MEGABYTE, content: 200 * MEGABYTE }
+const PAUSE_MS = 60_000
+
+/** Refuses in words what the disk of the embedded database has no room for. */
+export function roomKeeper(database: Database, folder: string): (need: Need) => Promise<void> {
   let nextReclaim = 0
   let reclaiming = Promise.resolve()
 
-  async function reclaim() {
-    await database.reclaim()
-    const free = await freeBytes(folder)
-    if (free >= LEAST_FREE_BYTES) return
-    const megabytes = Math.round(free / 1024 / 1024)
-    console.error(`[database] ${megabytes} MB are free in ${folder}: nothing new is taken in.`)
-  }
-
-  return async () => {
-    if ((await freeBytes(folder)) >= LEAST_FREE_BYTES) return
+  return async (need) => {
+    if ((await freeBytes(folder)) >= LEAST_FREE[need]) return
     if (Date.now() >= nextReclaim) {
-      nextReclaim = Date.now() + RECLAIM_EVERY_MS
-      reclaiming = reclaim()
+      nextReclaim = Date.now() + PAUSE_MS
+      console.error(`[database] the disk that holds ${folder} is nearly full.`)
+      reclaiming = database.reclaim()
     }
     await reclaiming
-    if ((await freeBytes(folder)) < LEAST_FREE_BYTES) throw new Refusal('noRoom')
+    if ((await freeBytes(folder)) >= LEAST_FREE[need]) return
+    throw new Refusal((await isDiskFull(folder)) ? 'diskFull' : 'noRoom')
   }
+}
+
+export async function isDiskFull(folder: string): Promise<boolean> {
+  return (await freeBytes(folder)) < LEAST_FREE.change
 }
 
 async function freeBytes(folder: string): Promise<number> {

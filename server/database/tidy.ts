@@ -1,5 +1,6 @@
-import { deleteOldMessages } from '../accounts/outbox'
+import { deleteOldMessages } from '../accounts/messenger'
 import type { Database } from './database'
+import { isDiskFull } from './room'
 
 const INTERVAL_MS = 10 * 60 * 1000
 
@@ -29,6 +30,6 @@ export function tidyRegularly(database: Database, dataFolder: string): () => Pro
 
 async function tidy(database: Database, dataFolder: string) {
   deleteOldMessages(dataFolder)
-  await database.script(TIDYING)
+  if (!(await isDiskFull(dataFolder))) await database.script(TIDYING)
   await database.reclaim()
 }

@@ -62,7 +62,7 @@ export function failure(c: Context, error: Error) {
   if (!hasClientLeft(c, error)) {
     console.error(`[server] ${c.req.method} ${c.req.path}: ${error.stack ?? error.message}`)
   }
-  if (hasCode(error, DISK_FULL)) return refuse(c, new Refusal('noRoom'))
+  if (hasCode(error, DISK_FULL)) return refuse(c, new Refusal('diskFull'))
   return c.json({ code: 1, msg: '', data: null }, 500)
 }
 

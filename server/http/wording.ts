@@ -61,6 +61,12 @@ const WORDS = {
     'Confirm the deletion with your phone, email or password',
     'Hãy xác nhận xóa bằng điện thoại, email hoặc mật khẩu',
   ],
+  diskFull: [
+    '服务器磁盘已满，暂时无法保存或删除',
+    '伺服器磁碟已滿，暫時無法儲存或刪除',
+    'The server’s disk is full. Nothing can be saved or deleted right now.',
+    'Đĩa của máy chủ đã đầy. Hiện không thể lưu hay xóa gì.',
+  ],
   feedbackInvalid: [
     '反馈内容不符合要求，请检查文字与图片',
     '意見內容不符合要求，請檢查文字與圖片',
