@@ -12,6 +12,8 @@ const MOVES: BoardGuardRisk = { kind: 'unsaved', moves: 12 }
 const NOTES: BoardGuardRisk = { kind: 'unsaved', moves: 0, editing: true }
 const SHARED: BoardGuardRisk = { kind: 'readonly', moves: 0 }
 const OWN: BoardGuardRisk = { kind: 'imported', moves: 0 }
+/** Only a new game takes its changes. */
+const REFUSED: BoardGuardRisk = { ...OWN, refused: true }
 
 beforeEach(() => setActivePinia(createPinia()))
 
@@ -51,6 +53,8 @@ it.each<[BoardGuardRisk, BoardGuardAnswer, { goes: boolean; undo: boolean }]>([
   [OWN, 'cancel', { goes: false, undo: false }],
   [OWN, 'discard', { goes: true, undo: false }],
   [OWN, 'save', { goes: true, undo: false }],
+  [REFUSED, 'save', { goes: false, undo: false }],
+  [REFUSED, 'discard', { goes: true, undo: false }],
 ])('has %j replaced after "%s": %j', async (risk, answer, { goes, undo }) => {
   const { guard } = showBoard(risk)
   expect(await replace(answer)).toBe(goes)

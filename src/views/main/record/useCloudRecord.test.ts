@@ -454,6 +454,17 @@ it.each([
   expect(record.currentRecordId.value).toBeNull()
 })
 
+it('says what the server answers when it can’t save, and doesn’t blame the network', async () => {
+  await record.loadCloudRecord(MINE)
+  play('h9g7')
+  const data = { code: 1, msg: 'The disk is full', data: null }
+  const error = new HttpError('ERR_STATUS', 'HTTP status 500', { status: 500, data })
+  vi.mocked(gameRecordsApi.update).mockRejectedValueOnce(error)
+  expect(await record.saveImmediately()).toBe(false)
+  await settle()
+  expect(document.body.textContent).toContain(data.msg)
+})
+
 it('keeps no older copy where a new one finds no room', async () => {
   await record.loadCloudRecord(MINE)
   play('h9g7')
