@@ -39,7 +39,7 @@ export function hasWords(text: string): boolean {
   return letter.test(text) && letter.test(text.replace(mover, ''))
 }
 
-const edge = '\\s，,、。.．…:：;；*'
+const edge = '\\s，,、。.．…:：;；*！!？?'
 /** One greedy run: a pattern that looks for the end of long blanks would try them from each place. */
 const inner = new RegExp(`[^${edge}](?:[^]*[^\\s，,、])?`)
 

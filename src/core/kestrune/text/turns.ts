@@ -58,20 +58,23 @@ function findTurns(text: string, { source, flags }: RegExp): Turn[] {
 
     const isNext: boolean = last !== null && !isBehindWords && !SENTENCE_END.test(gap)
     const doubt: Doubt = isNext && last ? last.doubt : doubtOf(gap)
-    const turn: Omit<Turn, 'moves'> | '' = digits && {
-      number: readNumber(digits),
-      isHalf: /[.．…—-]/.test(filler),
-      doubt,
-    }
-    const isNumbered: boolean = Boolean(turn && doubt < 2 && addTurn(turns, turn, isBehindWords))
+    const turn: Omit<Turn, 'moves'> | null = digits
+      ? { number: readNumber(digits), isHalf: /[.．…—-]/.test(filler), doubt }
+      : null
+    const isNumbered: boolean = turn !== null && doubt < 2 && addTurn(turns, turn, isBehindWords)
     if (turns.length === 0) turns.push({ number: NaN, isHalf: false, doubt: 0, moves: [] })
+    // What goes on behind words, or counts back, is a variation.
+    const isVariation: boolean =
+      turn !== null &&
+      !isNumbered &&
+      (isBehindWords || turns[turns.length - 1].number > turn.number)
     last = {
       text: move,
       from,
       at,
       end,
-      doubt: isNumbered ? 0 : digits && isBehindWords ? 2 : doubt,
-      isNext: isNext && !isNumbered,
+      doubt: isNumbered ? 0 : isVariation ? 2 : doubt,
+      isNext: isNext && !isNumbered && !isVariation,
       isNumbered,
     }
     turns[turns.length - 1].moves.push(last)
