@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
 import { Xiangqi } from '@/core/game/xiangqi'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { walkPreOrder } from '@/core/tree/treeWalk'
@@ -89,6 +89,28 @@ it.each([
   const last = movesHere()
   show('fourth')
   expect([last, movesHere()].toSorted()).toEqual([OTHER, OWN])
+})
+
+it('answers for its game without a change that all other tabs would answer in turn', () => {
+  play(OWN, true)
+  show('second')
+  play(OTHER, true)
+  show('third')
+  play('h0g2 b9c7 c3c4', true)
+  show('first')
+  show('second')
+  const answered = JSON.stringify({ ...localStorage })
+  show('first')
+  expect(JSON.stringify({ ...localStorage })).toBe(answered)
+})
+
+it('asks for the game after a reload also where only the tab had room for it', () => {
+  const setItem = vi.spyOn(localStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  play(OWN, true)
+  setItem.mockRestore()
+  expect([takeKeptBoard(true), movesHere()]).toEqual([true, OWN])
 })
 
 it('lets a game that nobody would miss make way, but never one that somebody would', () => {

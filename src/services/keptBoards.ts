@@ -87,8 +87,11 @@ export function keepBoard(changes: Partial<BoardTexts>, atStake: boolean): boole
   if (own && !attempt(() => writeTexts(tabStorage(), changes))) forgetTab()
   const before = own ?? readMark(deviceStorage())
   const mark = { stamp: randomRef(STAMP_LENGTH), atStake, left: before?.left ?? false }
-  const isKept = attempt(() => keepOnDevice(before?.stamp ?? '', mark, changes))
-  if (isKept && readMark(tabStorage())) attempt(() => writeMark(tabStorage(), mark))
+  const known = before?.stamp ?? ''
+  const isKept = attempt(() => keepOnDevice(known, mark, changes))
+  // Where the device has no room, the tab's own copy is all that a reload finds.
+  const ownMark = isKept ? mark : { ...mark, stamp: known }
+  if (readMark(tabStorage())) attempt(() => writeMark(tabStorage(), ownMark))
   return isKept
 }
 
@@ -141,7 +144,9 @@ function markPresence(left: boolean): void {
     } else if (own.atStake) {
       const texts = readTexts(tab)
       const isThere = hasAllOf(readTexts(device), texts)
-      replaceBeside(own.stamp, isThere ? null : { ...own, left, texts })
+      const board = isThere ? null : { ...own, left, texts }
+      if (board && !left) stayBeside(board)
+      else replaceBeside(own.stamp, board)
     }
   })
 }
@@ -240,6 +245,16 @@ function replaceBeside(known: string, board: BoardBeside | null): void {
   const others = boards.filter(({ stamp }) => stamp !== known)
   if (board) writeBeside([...others, board])
   else if (others.length < boards.length) writeBeside(others)
+}
+
+/**
+ * Changes nothing where the board is there already, and pushes no other one out: the tabs of all others
+ * hear of a change and answer it in the same way, which would never end.
+ */
+function stayBeside(board: BoardBeside): void {
+  const boards = readBeside()
+  const place = boards.findIndex(({ stamp }) => stamp === board.stamp)
+  writeBeside(place < 0 ? [board, ...boards] : boards.with(place, board))
 }
 
 /** The oldest go first where there are too many. */
