@@ -265,6 +265,19 @@ it('deletes an account only for who proves to own it', async () => {
   expect(await user.get('/users/me')).toMatchObject({ status: 401 })
 })
 
+it('keeps what strangers have tried when an account of a similar name is deleted', async () => {
+  const user = await server.signUp()
+  const email = `jo${user.email}`
+  const signIn = () => server.ask('/auth/email/login', { body: { email, password: 'a guess' } })
+  await signIn()
+  const readTries = () =>
+    server.database.rows(sql`SELECT name, used FROM allowances WHERE strpos(name, ${email}) > 0`)
+  const tries = await readTries()
+  expect(tries).not.toEqual([])
+  await user.post('/users/delete-account', { method: 'password', password: PASSWORD })
+  expect(await readTries()).toEqual(tries)
+})
+
 it('leaves nothing behind that tells whose a deleted account was', async () => {
   const user = await server.signUp()
   const { id } = user.signIn.user

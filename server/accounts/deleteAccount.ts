@@ -11,7 +11,10 @@ export async function deleteAccount(connection: Connection, { id, email, phone }
   for (const name of [id, email, phone]) {
     if (!name) continue
     await connection.rows(sql`DELETE FROM codes WHERE address = ${name}`)
-    await connection.rows(sql`DELETE FROM allowances WHERE strpos(name, ${name}) > 0`)
+    // The whole name: that of "ann@" ends that of "joann@", whose limits must stay.
+    await connection.rows(
+      sql`DELETE FROM allowances WHERE strpos(name || ',', ${`: ${name},`}) > 0`,
+    )
   }
   await connection.rows(sql`DELETE FROM users WHERE id = ${id}`)
 }
