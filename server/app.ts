@@ -69,7 +69,9 @@ function apiRoutes(services: Services, webFolder: string) {
   api.use(limitBody(LARGEST_BODY))
   api.use('/auth/*', limitBody(LARGEST_SIGN_IN))
   api.use(async (c, next) => {
-    if (c.req.method === 'POST') await services.checkRoom('change')
+    // That of a session goes on without a change, so that users can still read.
+    const isRenewal = c.req.path.endsWith('/auth/refresh')
+    if (c.req.method === 'POST' && !isRenewal) await services.checkRoom('change')
     await next()
   })
   for (const path of KEEPING_PATHS) {

@@ -14,7 +14,7 @@ import { readWechatId, wechatSignInUrl } from './wechat'
 import { welcome } from './welcome'
 
 export function authRoutes(services: Services) {
-  const { settings, database, signIns, passwords, captcha, addressOf } = services
+  const { settings, database, signIns, passwords, captcha, addressOf, checkRoom } = services
   const routes = new Hono()
   routes.route('/', addressRoutes(services, 'phone'))
   routes.route('/', addressRoutes(services, 'email'))
@@ -48,8 +48,15 @@ export function authRoutes(services: Services) {
 
   routes.post('/refresh', async (c) => {
     const refreshToken = (await Fields.ofBody(c)).text('refresh_token')
-    const accessToken = await signIns.renew(refreshToken, addressOf(c))
+    const accessToken = await signIns.renew(refreshToken)
     if (!accessToken) throw new Refusal()
+    // Pages take any refusal for the end of the session: a full disk must not sign everybody out.
+    try {
+      await checkRoom('change')
+      await signIns.noteUse(refreshToken, addressOf(c))
+    } catch (error) {
+      console.error(`[accounts] the use of a sign-in is not noted: ${error}`)
+    }
     return success(c, { access_token: accessToken })
   })
 

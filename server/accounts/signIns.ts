@@ -65,14 +65,20 @@ export class SignIns {
   }
 
   /** A fresh access token; nothing once the sign-in has ended. */
-  async renew(refreshToken: string, networkAddress: string): Promise<string | undefined> {
+  async renew(refreshToken: string): Promise<string | undefined> {
     const signIn = await firstRow<{ id: string; user_id: string }>(
       this.database,
-      sql`UPDATE sign_ins SET used_at = now(), network_hash = ${this.hashNetwork(networkAddress)}
-          WHERE refresh_hash = ${hash(refreshToken)} AND used_at > now() - interval '90 days'
-          RETURNING id, user_id`,
+      sql`SELECT id, user_id FROM sign_ins
+          WHERE refresh_hash = ${hash(refreshToken)} AND used_at > now() - interval '90 days'`,
     )
     return signIn && this.signAccessToken({ userId: signIn.user_id, signInId: signIn.id })
+  }
+
+  async noteUse(refreshToken: string, networkAddress: string) {
+    await this.database.rows(
+      sql`UPDATE sign_ins SET used_at = now(), network_hash = ${this.hashNetwork(networkAddress)}
+          WHERE refresh_hash = ${hash(refreshToken)}`,
+    )
   }
 
   /** What stays for its 90 days is the network: who signed out wants in again. */

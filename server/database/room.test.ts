@@ -31,6 +31,8 @@ it('takes nothing new in while the disk is nearly full, and goes on deleting', a
   expect(await user.post('/game-records/create', { content })).toMatchObject(refused)
   expect(await user.post('/game-records/update', { ...data, content })).toMatchObject(refused)
   expect(log).toHaveBeenCalledOnce()
+  const described = { id: data.id, meta: { event: 'long' } }
+  expect(await user.post('/game-records/update', described)).toMatchObject(refused)
   const rename = { id: data.id, title: 'renamed', visibility: 'private' }
   expect(await user.post('/game-records/update', rename)).toMatchObject({ code: 0 })
 
@@ -38,6 +40,9 @@ it('takes nothing new in while the disk is nearly full, and goes on deleting', a
   leave(39)
   const full = { code: 1, msg: expect.stringContaining('disk is full') }
   expect(await user.post('/game-records/delete', data)).toMatchObject(full)
+  // A refusal would sign the user out.
+  const { refresh_token } = user.signIn
+  expect(await server.ask('/auth/refresh', { body: { refresh_token } })).toMatchObject({ code: 0 })
   leave(199)
   expect(await user.post('/game-records/delete', data)).toMatchObject({ code: 0 })
 

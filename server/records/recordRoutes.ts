@@ -97,7 +97,7 @@ export function recordRoutes({ database, signIns, checkRoom }: Services) {
   routes.post('/update', member, async (c) => {
     const { viewer } = c.var
     const fields = await receiveRecord(c)
-    if (fields.game) await checkRoom('content')
+    if (fields.game || fields.has('meta')) await checkRoom('content')
     const rows = await database.transaction(async (connection) => {
       await updateRecord(connection, viewer, fields)
       return connection.rows<RecordRow>(
