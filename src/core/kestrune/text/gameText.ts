@@ -20,6 +20,18 @@ export interface GameText {
 
 /** Copied from the source of a page. */
 const markup = /<\/?[a-z][^<>]{0,200}>|&nbsp;/gi
+/**
+ * Marks and scores would pass for the number of the move behind them: "$1", "+0.32/18", "-15", and so would
+ * the seconds in a table's column.
+ */
+const figures = new RegExp(
+  [
+    String.raw`\$\d{1,3}`,
+    String.raw`(?<!\S)(?:[+-]?\d{1,4}\.\d{1,3}(?:\/\d{1,3})?|[+-]\d{1,5})(?!\S)`,
+    String.raw`(?<=\S\t)\d{1,4}(?=\t|$)`,
+  ].join('|'),
+  'gm',
+)
 
 export function readGameText(pieces: readonly PgnPiece[]): GameText {
   const notes: Note[] = []
@@ -30,7 +42,9 @@ export function readGameText(pieces: readonly PgnPiece[]): GameText {
     const isRemark = piece.kind === 'remark' && /^\[\p{Lo}/u.test(piece.text)
     if (isRemark) notes.push({ at, end, comment: piece.text.slice(1, -1), isRemark })
     at = end
-    return piece.kind === 'moves' ? piece.text.replace(markup, blank) : blank(piece.text)
+    return piece.kind === 'moves'
+      ? piece.text.replace(markup, blank).replace(figures, blank)
+      : blank(piece.text)
   })
   return {
     whole: pieces.map(({ text }) => text).join(''),

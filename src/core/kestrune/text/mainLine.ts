@@ -27,12 +27,15 @@ const rewrite: Partial<Record<Notation, (text: string) => string>> = {
   Vietnamese: vietnameseToWxf,
 }
 
+/** A remark in another notation than the game's names a move or two. */
+const MOST_IN_REMARK = 2
+
 /** More than anybody reads in a note. */
 const LONGEST_REST = 20_000
 
 /**
- * Reads the main line of a game. The expected notation comes first, but a text in which it finds no
- * legal move is tried in the others. The line ends before the first move that can't be played, which
+ * Reads the main line of a game. The expected notation comes first, but a text in which it finds hardly
+ * a legal move is tried in the others. The line ends before the first move that can't be played, which
  * `unplayed` then names; the rest of the text becomes a note on the last move.
  */
 export function readMainLine(pieces: readonly PgnPiece[], expected: Notation): PlainMoveNode {
@@ -46,11 +49,14 @@ export function readMainLine(pieces: readonly PgnPiece[], expected: Notation): P
   let unread: Line | null = null
   for (const reading of readings) {
     const [place] = findGames(reading.moves, start)
+    let short: Line | null = null
     for (const notation of [expected, ...notations.filter((other) => other !== expected)]) {
       const line = readLine(reading, place, notation, start)
-      if (line.moves.length > 0) return lineToTree(line)
+      if (line.moves.length > MOST_IN_REMARK) return lineToTree(line)
+      if (line.moves.length > (short?.moves.length ?? 0)) short = line
       if (!unread || (line.unplayed && !unread.unplayed)) unread = line
     }
+    if (short) return lineToTree(short)
   }
   // In a copied PDF blanks may part all characters.
   if (!unread?.unplayed && spacedMove.test(text.moves)) {

@@ -48,6 +48,10 @@ it.each([
   [
     '甲 14:02:33\n炮二平五\n乙 14:02:40\n马8进7\n甲 14:03:02\n马二进三\n乙: 车9平8\n[14:05] 甲: 车一平二',
   ],
+  // What programs write behind the moves.
+  ['1. 炮二平五 $1 马8进7 $1 2. 马二进三 $1 车9平8 $2 3. 车一平二 $1'],
+  ['炮二平五 +0.32/18 马8进7 -1 马二进三 0.01 车9平8 0:01 车一平二 0:01'],
+  ['1\t炮二平五\t5\t马8进7\t1\n2\t马二进三\t12\t车9平8\t1\n3\t车一平二\t1'],
   // A misprint in a number or in one side's way to write.
   ['1. 炮二平五 马8进7 1. 马二进三 车9平8 3. 车一平二'],
   ['1. 炮二平五 马八进七 2. 马二进三 车9平8 3. 车一平二'],
@@ -94,6 +98,16 @@ it.each([
     `${fifth}{若走兵三进一则落后手} b9c7 c3c4{好棋} g6g5`,
   ],
   [
+    'that answers the last move otherwise',
+    '3. 车一平二 马2进3\n变着：3. …… 炮8进4 4. 兵三进一\n4. 兵七进一',
+    `${fifth} b9c7{变着：3. …… 炮8进4 4. 兵三进一} c3c4`,
+  ],
+  [
+    'in a language with blanks',
+    '3. 车一平二 马2进3\nI think C2=5 was strong.',
+    `${fifth} b9c7{I think C2=5 was strong.}`,
+  ],
+  [
     'that lists another variation',
     '（1）3. 车一平二 马2进3 4. 兵七进一\n（2）3. 马八进七 马2进3 4. 车一平二',
     `${fifth} b9c7 c3c4{3. 马八进七 马2进3 4. 车一平二}`,
@@ -106,6 +120,11 @@ it.each([
 ])('takes a remark for a note: %s', (_, text, line) => {
   const beginning = '1. 炮二平五 马8进7 2. 马二进三 车9平8 '
   expect(read(beginning + text)).toEqual([`${first} ${second} ${third} ${fourth} ${line}`])
+})
+
+it('takes moves in another notation for a remark where they are few', () => {
+  const remark = '以下红方可走炮二平五，再车一平二。'
+  expect(read(`1. C2=5 h8+7 2. H2+3 r9=8 3. R1=2\n${remark}`)).toEqual([`${OPENING}{${remark}}`])
 })
 
 it('tells a variation from the game by its numbers, also when it comes first', () => {

@@ -85,6 +85,8 @@ function findTurns(text: string, { source, flags }: RegExp): Turn[] {
 /** Opens a turn, unless its number belongs to a variation or is a misprint. */
 function addTurn(turns: Turn[], turn: Omit<Turn, 'moves'>, isBehindWords: boolean): boolean {
   const { number, isHalf, doubt } = turn
+  // Black's move stood there: behind words another one is a variation.
+  if (isHalf && isBehindWords && isAnswered(turns.at(-1), number)) return false
   const same = turns.findIndex((other) => other.number === number && other.isHalf === isHalf)
   if (same < 0) {
     turns.push({ ...turn, moves: [] })
@@ -101,6 +103,11 @@ function addTurn(turns: Turn[], turn: Omit<Turn, 'moves'>, isBehindWords: boolea
   return isPair
 }
 
+function isAnswered(turn: Turn | undefined, number: number): boolean {
+  const answer = turn?.number === number && !turn.isHalf ? turn.moves.at(1) : undefined
+  return answer !== undefined && answer.isNext && answer.doubt === 0
+}
+
 /** Leaves out a number that doesn't fit between two that do. */
 function dropMisprints(turns: readonly Turn[]): Turn[] {
   const kept: Turn[] = []
@@ -115,8 +122,11 @@ function dropMisprints(turns: readonly Turn[]): Turn[] {
   return kept
 }
 
+/** Blanks part the words of a sentence, too: "I think ". */
+const latinWords = /\p{Script=Latin}\s+\p{Script=Latin}+\s+$/u
+
 function doubtOf(gap: string): Doubt {
   const line = gap.split(SENTENCE_END).at(-1) ?? ''
-  if (hasWords(line)) return /\s$/.test(line) ? 1 : 2
+  if (hasWords(line)) return /\s$/.test(line) && !latinWords.test(line) ? 1 : 2
   return hasWords(gap) && announcesVariation.test(gap) ? 1 : 0
 }
