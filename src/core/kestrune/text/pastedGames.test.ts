@@ -103,6 +103,11 @@ it.each([
     `${fifth} b9c7{变着：3. …… 炮8进4 4. 兵三进一} c3c4`,
   ],
   [
+    'that answers an earlier move otherwise',
+    '3. 车一平二 马2进3\n变着一：\n2. …… 马2进3 3. 车一平二\n变着二：1. 兵七进一 卒7进1',
+    `${fifth} b9c7{变着一：\n2. …… 马2进3 3. 车一平二\n变着二：1. 兵七进一 卒7进1}`,
+  ],
+  [
     'in a language with blanks',
     '3. 车一平二 马2进3\nI think C2=5 was strong.',
     `${fifth} b9c7{I think C2=5 was strong.}`,

@@ -86,7 +86,7 @@ function findTurns(text: string, { source, flags }: RegExp): Turn[] {
 function addTurn(turns: Turn[], turn: Omit<Turn, 'moves'>, isBehindWords: boolean): boolean {
   const { number, isHalf, doubt } = turn
   // Black's move stood there: behind words another one is a variation.
-  if (isHalf && isBehindWords && isAnswered(turns.at(-1), number)) return false
+  if (isHalf && isBehindWords && turns.some(isAnswered(number))) return false
   const same = turns.findIndex((other) => other.number === number && other.isHalf === isHalf)
   if (same < 0) {
     turns.push({ ...turn, moves: [] })
@@ -103,8 +103,8 @@ function addTurn(turns: Turn[], turn: Omit<Turn, 'moves'>, isBehindWords: boolea
   return isPair
 }
 
-function isAnswered(turn: Turn | undefined, number: number): boolean {
-  const answer = turn?.number === number && !turn.isHalf ? turn.moves.at(1) : undefined
+const isAnswered = (number: number) => (turn: Turn) => {
+  const answer = turn.number === number && !turn.isHalf ? turn.moves.at(1) : undefined
   return answer !== undefined && answer.isNext && answer.doubt === 0
 }
 
