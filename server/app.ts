@@ -22,12 +22,15 @@ const LARGEST_BODY = 10 * 1024 * 1024
 /** Anybody may send these, and reading JSON keeps everybody else waiting. */
 const LARGEST_SIGN_IN = 64 * 1024
 
-/** These bring what is to be kept. */
+/** These bring what is to be kept, or write tens of thousands of rows at once. */
 const KEEPING_PATHS = [
   '/client-events',
+  '/collections/batch-add-items',
   '/collections/create',
   '/collections/fork-collection',
   '/collections/fork-record',
+  '/collections/reorder-items',
+  '/collections/reorder-records',
   '/feedback',
   '/game-records/batch-create',
   '/game-records/create',

@@ -33,6 +33,10 @@ it('takes nothing new in while the disk is nearly full, and goes on deleting', a
   expect(log).toHaveBeenCalledOnce()
   const described = { id: data.id, meta: { event: 'long' } }
   expect(await user.post('/game-records/update', described)).toMatchObject(refused)
+  // Each may write 50,000 rows.
+  for (const path of ['batch-add-items', 'reorder-items', 'reorder-records']) {
+    expect(await user.post(`/collections/${path}`)).toMatchObject(refused)
+  }
   const rename = { id: data.id, title: 'renamed', visibility: 'private' }
   expect(await user.post('/game-records/update', rename)).toMatchObject({ code: 0 })
 
