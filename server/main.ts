@@ -11,7 +11,7 @@ import type { Database } from './database/database'
 import { openEmbeddedDatabase } from './database/embeddedDatabase'
 import { migrate } from './database/migrate'
 import { openOutsideDatabase, reachOutsideDatabase } from './database/outsideDatabase'
-import { isDiskFull } from './database/room'
+import { hasRoom } from './database/room'
 import { tidyRegularly } from './database/tidy'
 import { publishFeatured } from './featured/publishFeatured'
 import { createServices } from './services'
@@ -58,7 +58,7 @@ export async function startServer(settings: Settings = readSettings()): Promise<
 
 async function openDatabase({ databaseUrl, dataFolder }: Settings): Promise<Database> {
   if (!databaseUrl) {
-    if (await isDiskFull(dataFolder)) {
+    if (!(await hasRoom(dataFolder, 'change'))) {
       throw new Error(`the disk that holds ${dataFolder} is full. Make room there first.`)
     }
     return openEmbeddedDatabase(dataFolder)

@@ -7,7 +7,7 @@ import { Refusal } from '../http/reply'
 import type { Connection, Database } from './database'
 import { FlushedFiles, flush, flushTree } from './flushedFiles'
 import { holdFolder } from './folderHold'
-import { isDiskFull } from './room'
+import { hasRoom } from './room'
 import { type SqlText, sql, toStatement } from './sql'
 
 /** The library's own way with bytes keeps everybody waiting for half a second with each picture. */
@@ -31,8 +31,8 @@ const START_PARAMS = [
   'max_wal_size=32MB',
 ]
 
-/** Of 16 MB each. */
-const MOST_LOG_PIECES = 8
+/** Of 16 MB each; two entries are folders. */
+const MOST_LOG_ENTRIES = 6
 
 const openFiles = (files: string, options: PGliteOptions = {}) =>
   PGlite.create({ ...options, fs: new FlushedFiles(files), startParams: START_PARAMS })
@@ -50,16 +50,20 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Database
       async transaction(work) {
         const result = await database.transaction(async (connection) => {
           // Many requests may have been let in while there was room for one.
-          if (await isDiskFull(dataFolder)) throw new Refusal('diskFull')
+          if (!(await hasRoom(dataFolder, 'change'))) throw new Refusal('diskFull')
           return work(connection)
         })
-        await shortenLog(files, database)
+        await shortenLog(dataFolder, database)
         return result
       },
       async reclaim() {
-        // The end of the log alone may make room enough, and needs none.
+        // Shortening the log may make room enough, and needs none.
         await database.script('CHECKPOINT')
-        if (!(await isDiskFull(dataFolder))) await database.reclaim()
+        const [{ data_checksums }] = await database.rows<{ data_checksums: string }>(
+          sql`SHOW data_checksums`,
+        )
+        const need = data_checksums === 'on' ? 'content' : 'change'
+        if (await hasRoom(dataFolder, need)) await database.reclaim()
       },
       async close() {
         await database.close()
@@ -72,11 +76,15 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Database
   }
 }
 
-/** Another process does that for a PostgreSQL outside. Here the log would grow until the next tidying. */
-async function shortenLog(files: string, database: Database) {
+/**
+ * Another process does that for a PostgreSQL outside. Here the log would grow until the next tidying, and
+ * by as much as is deleted: on a disk that is nearly full each deletion makes room for the next.
+ */
+async function shortenLog(dataFolder: string, database: Database) {
   try {
-    const pieces = await readdir(join(files, 'pg_wal'))
-    if (pieces.length > MOST_LOG_PIECES) await database.script('CHECKPOINT')
+    const entries = await readdir(join(dataFolder, 'database', 'pg_wal'))
+    const isLong = entries.length > MOST_LOG_ENTRIES
+    if (isLong || !(await hasRoom(dataFolder, 'content'))) await database.script('CHECKPOINT')
   } catch (error) {
     // The change that made it so long is confirmed all the same.
     console.error(`[database] the log stays long: ${error}`)
@@ -101,7 +109,8 @@ export async function openMemoryDatabase(): Promise<Database> {
 async function createFiles(files: string) {
   const unfinished = `${files}.new`
   rmSync(unfinished, { recursive: true, force: true })
-  const fresh = await openFiles(unfinished)
+  // With checksums, tidying up after a change writes as much to the log as the change itself.
+  const fresh = await openFiles(unfinished, { initDbStartParams: ['--no-data-checksums'] })
   await fresh.close()
   await flushTree(unfinished)
   renameSync(unfinished, files)

@@ -19,23 +19,19 @@ export function roomKeeper(database: Database, folder: string): (need: Need) => 
   let reclaiming = Promise.resolve()
 
   return async (need) => {
-    if ((await freeBytes(folder)) >= LEAST_FREE[need]) return
+    if (await hasRoom(folder, need)) return
     if (Date.now() >= nextReclaim) {
       nextReclaim = Date.now() + PAUSE_MS
       console.error(`[database] the disk that holds ${folder} is nearly full.`)
       reclaiming = database.reclaim()
     }
     await reclaiming
-    if ((await freeBytes(folder)) >= LEAST_FREE[need]) return
-    throw new Refusal((await isDiskFull(folder)) ? 'diskFull' : 'noRoom')
+    if (await hasRoom(folder, need)) return
+    throw new Refusal((await hasRoom(folder, 'change')) ? 'noRoom' : 'diskFull')
   }
 }
 
-export async function isDiskFull(folder: string): Promise<boolean> {
-  return (await freeBytes(folder)) < LEAST_FREE.change
-}
-
-async function freeBytes(folder: string): Promise<number> {
+export async function hasRoom(folder: string, need: Need): Promise<boolean> {
   const { bavail, bsize } = await statfs(folder)
-  return bavail * bsize
+  return bavail * bsize >= LEAST_FREE[need]
 }

@@ -1,6 +1,6 @@
 import { deleteOldMessages } from '../accounts/messenger'
 import type { Database } from './database'
-import { isDiskFull } from './room'
+import { hasRoom } from './room'
 
 const INTERVAL_MS = 10 * 60 * 1000
 
@@ -30,6 +30,6 @@ export function tidyRegularly(database: Database, dataFolder: string): () => Pro
 
 async function tidy(database: Database, dataFolder: string) {
   deleteOldMessages(dataFolder)
-  if (!(await isDiskFull(dataFolder))) await database.script(TIDYING)
+  if (await hasRoom(dataFolder, 'change')) await database.script(TIDYING)
   await database.reclaim()
 }
