@@ -2,7 +2,7 @@ import { ref } from 'vue'
 import type { Router } from 'vue-router'
 import { translate } from '@/locales'
 import { Telemetry } from '@/services/telemetry'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 import { field, sourceRef } from './errorFacts'
 
 const RELOADED_KEY = 'telemetry_preload_reloaded'

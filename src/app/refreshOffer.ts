@@ -3,7 +3,7 @@ import { translate } from '@/locales'
 import { platform } from '@/services/platform'
 import type { FileUpdater } from '@/services/platform/adapter'
 import { useStartupPromptsStore } from '@/stores/startupPrompts'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 
 /** Keeps the application's files for use without a network, and offers a new version once it is there. */
 export function installFileUpdates(): void {

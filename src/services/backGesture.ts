@@ -1,6 +1,6 @@
 import { watch } from 'vue'
-import { backHandlers } from '@/ui/backHandlers'
-import { visiblePopups, watchPopups } from '@/ui/openPopups'
+import { backHandlers } from '@/ui/popups/backHandlers'
+import { visiblePopups, watchPopups } from '@/ui/popups/openPopups'
 import { closeTopPopup } from './closeTopPopup'
 
 declare global {

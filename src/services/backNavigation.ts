@@ -1,6 +1,6 @@
 import { onBeforeUnmount, onMounted } from 'vue'
 import type { RouteLocationRaw, Router } from 'vue-router'
-import { type BackHandler, pushBackHandler } from '@/ui/backHandlers'
+import { type BackHandler, pushBackHandler } from '@/ui/popups/backHandlers'
 import { closeTopPopup } from './closeTopPopup'
 
 /** Beginnings of the paths that show no board. */

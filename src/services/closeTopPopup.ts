@@ -1,4 +1,4 @@
-import { visiblePopups } from '@/ui/openPopups'
+import { visiblePopups } from '@/ui/popups/openPopups'
 
 /** Closes the control kit's popup or dialog that lies on top; answers whether there was one. */
 export function closeTopPopup(): boolean {

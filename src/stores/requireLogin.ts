@@ -1,6 +1,6 @@
 import { translate } from '@/locales'
 import { type LoginTarget, goLogin } from '@/services/loginPage'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 import { useAuthStore } from './auth'
 
 export interface RequireLoginOptions extends LoginTarget {

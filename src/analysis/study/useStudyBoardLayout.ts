@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, type Ref, ref } from 'vue'
 import { clamp } from '@/core/numbers'
-import { createSheetDrag } from '@/ui/createSheetDrag'
+import { createSheetDrag } from '@/ui/popups/createSheetDrag'
 import { useElementSize } from '@/ui/useElementSize'
 
 /** From this width on, the words always stand beside the board. */

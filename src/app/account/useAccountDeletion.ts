@@ -5,7 +5,7 @@ import { type DeleteAccountRequest, usersApi } from '@/services/usersApi'
 import { useAuthStore } from '@/stores/auth'
 import { usePrivacyConsentStore } from '@/stores/privacyConsent'
 import { useAuth } from '@/stores/useAuth'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 import { type VerificationMethod, deletionRequest, verificationMethods } from './deletionRequest'
 
 /** Verifies the user once more and deletes the account. */

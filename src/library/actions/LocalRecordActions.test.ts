@@ -4,12 +4,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { translate } from '@/locales'
 import { platform } from '@/services/platform'
 import { useLocalLibraryStore } from '@/stores/localLibrary'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 import { memoryRecordFiles } from '../../../tests/support/memoryRecordFiles'
 import { showComponent } from '../../../tests/support/showComponent'
 import LocalRecordActions from './LocalRecordActions.vue'
 
-vi.mock('@/ui/confirmed', { spy: true })
+vi.mock('@/ui/popups/confirmed', { spy: true })
 
 beforeEach(() => {
   platform.nativeRecordFiles = memoryRecordFiles()

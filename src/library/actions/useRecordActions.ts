@@ -4,7 +4,7 @@ import type { GameRecord } from '@/core/records/gameRecord'
 import { isJsonObject } from '@/core/records/jsonValue'
 import { translate } from '@/locales'
 import { useLibraryStore } from '@/stores/library'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 import type { RecordInfo } from '../saving/recordForm'
 import { useRecordSharing } from '../sharing/useRecordSharing'
 

@@ -2,7 +2,7 @@ import { showToast } from 'vant'
 import { translate } from '@/locales'
 import { failureText } from '@/services/records/libraryError'
 import { PartlySavedError } from '@/stores/library/newItems'
-import { answerTo } from '@/ui/confirmed'
+import { answerTo } from '@/ui/popups/confirmed'
 import { illegalMoveText } from './illegalMove'
 import type { ImportResult } from './runLibraryImport'
 

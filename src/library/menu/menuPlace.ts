@@ -1,4 +1,4 @@
-import type { AnchorBox } from '@/ui/anchoredPosition'
+import type { AnchorBox } from '@/ui/popups/anchoredPosition'
 
 interface Size {
   width: number

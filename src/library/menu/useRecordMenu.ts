@@ -1,5 +1,5 @@
 import { ref, shallowRef } from 'vue'
-import type { PopoverAnchor } from '@/ui/useAnchoredPopover'
+import type { PopoverAnchor } from '@/ui/popups/useAnchoredPopover'
 
 /** A menu that many rows share: what it was opened for, and where. */
 export function useRecordMenu<Target>() {

@@ -6,13 +6,13 @@ import { ref } from 'vue'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { translate } from '@/locales'
 import { useLibraryStore } from '@/stores/library'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 import { sampleRecord } from '../../../tests/support/sampleRecord'
 import { useBatchRecordActions } from './useBatchRecordActions'
 import { useRecordSelection } from './useRecordSelection'
 
 vi.mock('vant', { spy: true })
-vi.mock('@/ui/confirmed', { spy: true })
+vi.mock('@/ui/popups/confirmed', { spy: true })
 
 const [a, b, c] = ['a', 'b', 'c'].map((id) => sampleRecord({ id }))
 

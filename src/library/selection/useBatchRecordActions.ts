@@ -13,7 +13,7 @@ import type { GameRecord } from '@/core/records/gameRecord'
 import { translate } from '@/locales'
 import { failureText } from '@/services/records/libraryError'
 import { useLibraryStore } from '@/stores/library'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 import type { RecordSelection } from './useRecordSelection'
 
 export type BatchAction = '' | 'select-all' | 'delete' | 'remove'

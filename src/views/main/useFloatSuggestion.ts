@@ -1,7 +1,7 @@
 import { onActivated, onBeforeUnmount, onMounted, watch } from 'vue'
 import { translate } from '@/locales'
 import { useSettingsStore } from '@/stores/settings'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 import { createInputFocusGuard } from './createInputFocusGuard'
 
 const PAUSE_MS = 500

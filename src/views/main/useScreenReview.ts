@@ -1,5 +1,5 @@
 import { proxyRefs, watch } from 'vue'
-import { useBackLayer } from '@/ui/backHandlers'
+import { useBackLayer } from '@/ui/popups/backHandlers'
 import { useMoveReview } from './movePanel/useMoveReview'
 import { useAnalysisResults } from './results/useAnalysisResults'
 import { openedCardMeta } from './study/openedCard'

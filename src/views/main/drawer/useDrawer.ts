@@ -3,7 +3,7 @@ import { translate } from '@/locales'
 import { usePwaInstallStore } from '@/stores/pwaInstall'
 import { useSettingsStore } from '@/stores/settings'
 import { useStartupPromptsStore } from '@/stores/startupPrompts'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 import type { AnalysisGame } from '../useAnalysisGame'
 import type { DrawerItem } from './drawerItem'
 

@@ -3,7 +3,7 @@ import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { walkPreOrder } from '@/core/tree/treeWalk'
 import { translate } from '@/locales'
 import { useBoardGuardStore } from '@/stores/boardGuard'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 import type { GameState } from './useGameState'
 
 const UNANALYSED: Partial<NodeAnalysis> = {

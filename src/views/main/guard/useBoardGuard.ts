@@ -16,7 +16,7 @@ import {
 } from '@/stores/boardGuard'
 import { recordRoute } from '@/stores/reading/readingRoutes'
 import { requireLogin } from '@/stores/requireLogin'
-import { noticeWhile } from '@/ui/noticeWhile'
+import { noticeWhile } from '@/ui/popups/noticeWhile'
 import { isLibraryPath } from '../game/boardAddress'
 import type { GameState } from '../game/useGameState'
 import { onLeaveBoard } from '../onLeaveBoard'

@@ -4,7 +4,7 @@ import { type ReadRecord, readRecordFile } from '@/core/formats/readRecordFile'
 import { IMAGE_FILE_EXTENSIONS } from '@/core/formats/recordExtensions'
 import { readingFailureText } from '@/library/importing/readingFailure'
 import { translate } from '@/locales'
-import { noticeWhile } from '@/ui/noticeWhile'
+import { noticeWhile } from '@/ui/popups/noticeWhile'
 import { type PastedText, readPastedText } from './readPastedText'
 
 export const isImageFile = ({ name }: File) => IMAGE_FILE_EXTENSIONS.includes(fileExtension(name))

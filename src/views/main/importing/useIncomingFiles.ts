@@ -3,7 +3,7 @@ import { nextTick, onActivated, onDeactivated, type Ref, ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { translate } from '@/locales'
 import { useIncomingRecordsStore } from '@/stores/incomingRecords'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 
 export interface IncomingFilesOptions {
   /** Saves what saves itself. */

@@ -4,7 +4,7 @@ import { createPasteDebouncer } from '@/library/importing/createPasteDebouncer'
 import { translate } from '@/locales'
 import { useAuthStore } from '@/stores/auth'
 import { RECOGNIZE_IMAGE_EVENT, useRecognizeRequestsStore } from '@/stores/recognizeRequests'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 
 export interface PastedImagesOptions {
   hasMoves: () => boolean

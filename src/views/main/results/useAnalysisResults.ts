@@ -20,7 +20,7 @@ import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { lineThroughNode } from '@/core/tree/treeWalk'
 import { i18n, translate } from '@/locales'
 import { useSettingsStore } from '@/stores/settings'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 import type { GameState } from '../game/useGameState'
 
 export interface AnalysisResultsOptions {

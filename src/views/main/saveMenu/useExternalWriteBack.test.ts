@@ -12,12 +12,12 @@ import { openExternalRecordFile, readBook } from '@/library/files/openDeviceFile
 import { takePendingBookSession } from '@/library/importing/bookSession'
 import { translate } from '@/locales'
 import { platform } from '@/services/platform'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 import { memoryFolders } from '../../../../tests/support/memoryFolders'
 import { useExternalWriteBack } from './useExternalWriteBack'
 
 vi.mock('vant', { spy: true })
-vi.mock('@/ui/confirmed', { spy: true })
+vi.mock('@/ui/popups/confirmed', { spy: true })
 
 const files = new Map<string, Uint8Array>()
 

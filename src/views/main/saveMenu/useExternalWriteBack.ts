@@ -6,7 +6,7 @@ import { isJsonObject } from '@/core/records/jsonValue'
 import { type TreeSnapshot, snapshotTree } from '@/core/tree/treeSnapshot'
 import { type ExternalRecordSource, useExternalRecordStore } from '@/library/files/externalRecord'
 import type { translate } from '@/locales'
-import { confirmed } from '@/ui/confirmed'
+import { confirmed } from '@/ui/popups/confirmed'
 
 export interface ExternalWriteBackOptions {
   t: typeof translate

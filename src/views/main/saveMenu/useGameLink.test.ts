@@ -3,7 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { shallowRef } from 'vue'
 import { Xiangqi } from '@/core/game/xiangqi'
-import { type Answer, openQuestion } from '@/ui/confirmed'
+import { type Answer, openQuestion } from '@/ui/popups/confirmed'
 import { useGameLink } from './useGameLink'
 
 const writeText = vi.spyOn(navigator.clipboard, 'writeText')

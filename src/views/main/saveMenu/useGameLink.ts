@@ -3,7 +3,7 @@ import type { Xiangqi } from '@/core/game/xiangqi'
 import { translate } from '@/locales'
 import { goLogin } from '@/services/loginPage'
 import { useAuthStore } from '@/stores/auth'
-import { type Answer, answerTo } from '@/ui/confirmed'
+import { type Answer, answerTo } from '@/ui/popups/confirmed'
 import type { CloudRecord } from '../record/useCloudRecord'
 import { type LossReason, mainlineUrl, mainlineUrlLossReasons } from './mainlineLink'
 

@@ -1,5 +1,5 @@
 import { onMounted, onUnmounted, type Ref, watch } from 'vue'
-import { useBackLayer } from '@/ui/backHandlers'
+import { useBackLayer } from '@/ui/popups/backHandlers'
 import { findMarked } from '../tourMarks'
 
 export interface OverlayKeysOptions {

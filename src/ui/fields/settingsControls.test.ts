@@ -5,8 +5,8 @@ import OptionList from './OptionList.vue'
 import PresetStepper from './PresetStepper.vue'
 import SettingsSegments from './SettingsSegments.vue'
 import TierSlider from './TierSlider.vue'
-import { installControls } from './controls'
-import { addTapRoot, installTapDirectives } from './taps/tap'
+import { installControls } from '../controls'
+import { addTapRoot, installTapDirectives } from '../taps/tap'
 
 beforeAll(() => addTapRoot(document.body))
 

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, it } from 'vitest'
-import { showComponent } from '../../tests/support/showComponent'
+import { showComponent } from '../../../tests/support/showComponent'
 import SwitchRow from './SwitchRow.vue'
 
 it('answers once, by its switch as by its words, and not at all while it is off limits', async () => {

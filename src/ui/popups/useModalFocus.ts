@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { useArrowFocus } from './useArrowFocus'
+import { useArrowFocus } from '../useArrowFocus'
 import { usePopupFocus } from './usePopupFocus'
 
 /** Focuses the first choice of a popup that opens. The arrow keys go from choice to choice. */

@@ -1,5 +1,5 @@
 import type { Ref } from 'vue'
-import { useMediaQuery } from './useMediaQuery'
+import { useMediaQuery } from '../useMediaQuery'
 import { usePopupFocus } from './usePopupFocus'
 
 /** Has a form that opens over the page begin with its first field, or with its answer. */
