@@ -1,8 +1,10 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { Xiangqi } from '@/core/game/xiangqi'
 import { openPage, picture } from './support/app'
 import { boardDrawn, tool } from './support/boardPage'
 import { fingerOn } from './support/fingerOn'
+import { browserWithGame } from './support/storedGame'
 
 const guide = (page: Page) => page.getByRole('dialog', { name: 'Let the engine analyze' })
 const menuHint = (page: Page) => page.getByRole('status').filter({ hasText: 'Library, recently' })
@@ -60,6 +62,21 @@ test('the guide ends with its screen, and greets nobody who came for a certain g
   await boardDrawn(other)
   await other.clock.runFor(5000)
   expect(await guide(other).count()).toBe(0)
+})
+
+test('the guide waits for a game that the engine can score', async () => {
+  const game = new Xiangqi('3k5/8R/9/9/9/9/9/9/R8/4K4 w')
+  game.makeMoveByString('a1a9')
+  const context = browserWithGame(game)
+  const page = await openPage({ newcomer: true, path: 'about:blank', context })
+  await page.clock.install()
+  await page.goto('/')
+  await boardDrawn(page)
+  await page.clock.runFor(5000)
+  expect(await guide(page).count()).toBe(0)
+  await page.keyboard.press('ArrowLeft')
+  await page.clock.runFor(5000)
+  await guide(page).waitFor()
 })
 
 test('the menu comes in from the edge, and shows what the buttons do', async () => {

@@ -3,6 +3,7 @@ import { useRoute } from 'vue-router'
 import { readCompatibilityIssue } from '@/engine/compatibilityGuard'
 import { usePwaInstallStore } from '@/stores/pwaInstall'
 import { useSettingsStore } from '@/stores/settings'
+import { describeEnd } from '../engine/describeEnd'
 import { boardTarget } from '../game/boardAddress'
 import type { AnalysisGame } from '../useAnalysisGame'
 import { useGreeting } from './useGreeting'
@@ -17,7 +18,7 @@ export function useWelcome(analysis: AnalysisGame, viewInactive: Readonly<Ref<bo
   const settings = useSettingsStore()
   const { uiSettings } = settings
   const install = usePwaInstallStore()
-  const { record, reading, importing, openedFromFile } = analysis
+  const { state, record, reading, importing, openedFromFile } = analysis
   const showFirstRunGuide = ref(false)
   const showToolbarTour = ref(false)
   const menuHintVisible = ref(false)
@@ -34,13 +35,18 @@ export function useWelcome(analysis: AnalysisGame, viewInactive: Readonly<Ref<bo
     !record.readonlyRecord.value &&
     !reading.readingActive.value
   const beganPlain = isPlainBoard()
+  const hasEnded = state.ofTree(() => describeEnd(state.game) !== null)
 
   useGreeting({
     id: 'firstRunGuide',
     isShown: showFirstRunGuide,
-    // It begins with the engine, which some browsers can't run.
+    // It begins with the engine's scores. Some browsers can't run it, and a game that is over has none.
     isDue: () =>
-      !uiSettings.tourSeen && beganPlain && isPlainBoard() && readCompatibilityIssue() === null,
+      !uiSettings.tourSeen &&
+      beganPlain &&
+      isPlainBoard() &&
+      !hasEnded.value &&
+      readCompatibilityIssue() === null,
     hasPlace: () =>
       isInFront() &&
       uiSettings.displayMode === 'analyze' &&
