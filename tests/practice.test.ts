@@ -50,7 +50,9 @@ test('a round of due cards is judged by what is known and by the engine, and the
   )
   // Another try at the second card doesn't count.
   expect(items.map(({ study }) => study?.interval_days).toSorted()).toEqual([0, 0, 1])
-  await button(page, 'Another round').click()
+  // Nothing is left for one.
+  expect(await button(page, 'Another round').count()).toBe(0)
+  await page.reload()
   await page.getByText(/Next due: in \d+ min/).waitFor()
 })
 
