@@ -12,6 +12,8 @@ export function useVerificationCode(provePerson: ProvePerson) {
   const { t } = useI18n()
   const sending = ref(false)
   const countdown = ref(0)
+  /** The last address that got a code. */
+  const sentTo = ref('')
   const blocked = computed(() => sending.value || countdown.value > 0)
   const label = computed(() => (countdown.value > 0 ? `${countdown.value}s` : t('auth.sendCode')))
   let timer: ReturnType<typeof setInterval> | undefined
@@ -26,6 +28,7 @@ export function useVerificationCode(provePerson: ProvePerson) {
       const { data: reply } = await request(address, proof)
       if (reply.code === 0) {
         showToast(t('auth.codeSent'))
+        sentTo.value = address
         startCountdown()
       } else {
         showFailToast(reply.msg || t('auth.sendFailed'))
@@ -50,5 +53,5 @@ export function useVerificationCode(provePerson: ProvePerson) {
 
   onBeforeUnmount(() => clearInterval(timer))
 
-  return { label, blocked, send }
+  return { label, blocked, sentTo, send }
 }
