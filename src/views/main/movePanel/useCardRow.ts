@@ -6,7 +6,13 @@ export interface CardRowOptions {
   state: GameState
   study: Pick<
     StudyCards,
-    'cardProgress' | 'makeCard' | 'studyItemOf' | 'saveStudyCards' | 'savedCardFor' | 'openSaved'
+    | 'cardProgress'
+    | 'makeCard'
+    | 'studyItemOf'
+    | 'requireAccount'
+    | 'saveStudyCards'
+    | 'savedCardFor'
+    | 'openSaved'
   >
   /** What the study card on the board asks for. */
   getOpenedCardMeta: () => RecordMeta | null
@@ -28,10 +34,13 @@ export function useCardRow({ state, study, getOpenedCardMeta }: CardRowOptions) 
       study.openSaved(saved)
       return
     }
+    const items = [study.studyItemOf(position, node)]
+    // Before the search, which the way through the login would break off.
+    if (!study.requireAccount(items)) return
     const card = await study.makeCard(position, node)
     // Who has gone on meanwhile no longer waits for this card.
     if (!card || game.moveTree !== node) return
-    await study.saveStudyCards([card], false, [study.studyItemOf(position, node)])
+    await study.saveStudyCards([card], false, items)
   }
 
   return { movePanelSavedCard, onMovePanelSaveCard }

@@ -45,6 +45,7 @@ function makeReview() {
       cardProgress: computed(() => ''),
       makeCard: vi.fn(),
       studyItemOf: vi.fn(),
+      requireAccount: () => true,
       saveStudyCards: vi.fn(),
       savedCardFor: () => null,
       openSaved: vi.fn(),

@@ -112,21 +112,24 @@ export function useStudyCards({ game, identity, flushLocalSave, analyze }: Study
     return card
   }
 
-  async function saveStudyCards(
-    cards: readonly PositionCard[],
-    isBatch: boolean,
-    items: readonly PendingCard[],
-  ): Promise<void> {
-    if (studyBusy.value || cards.length === 0) return
-    const wayThroughLogin = {
+  /** A guest is offered the login. What he wanted to save is saved when he comes back. */
+  function requireAccount(items: readonly PendingCard[]): boolean {
+    return requireLogin({
       redirect: router.currentRoute.value.fullPath,
       pendingAction: 'addToStudy',
       async beforeNavigate() {
         flushLocalSave()
         keepPendingCards(items)
       },
-    }
-    if (!requireLogin(wayThroughLogin)) return
+    })
+  }
+
+  async function saveStudyCards(
+    cards: readonly PositionCard[],
+    isBatch: boolean,
+    items: readonly PendingCard[],
+  ): Promise<void> {
+    if (studyBusy.value || cards.length === 0 || !requireAccount(items)) return
     studyBusy.value = true
     try {
       const existing = await findExisting(cards)
@@ -220,6 +223,7 @@ export function useStudyCards({ game, identity, flushLocalSave, analyze }: Study
     cardProgress,
     makeCard,
     studyItemOf,
+    requireAccount,
     saveStudyCards,
     savedCardFor,
     openSaved,
