@@ -2,6 +2,7 @@
 import { createPinia, disposePinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { useEngineStore } from '@/engine/engineStore'
+import { useSettingsStore } from '@/stores/settings'
 import { standInForEngine } from '../../../tests/support/standInEngine'
 import { useEngineSearchSession } from './useEngineSearchSession'
 
@@ -21,11 +22,13 @@ beforeEach(async () => {
   }
   pinia = createPinia()
   setActivePinia(pinia)
+  useSettingsStore().engineSettings.MultiPV = 4
   engine = standInForEngine()
   store = useEngineStore()
   store.initEngine()
   await vi.advanceTimersByTimeAsync(0)
   await engine.answer()
+  commands()
 })
 
 afterEach(() => {
@@ -38,14 +41,7 @@ afterEach(() => {
 
 function openSession() {
   const onCandidate = vi.fn()
-  const session = useEngineSearchSession({
-    getEngine: () => store.engine,
-    waitForEngineReady: store.waitForEngineReady,
-    getSettings: () => ({ MultiPV: 4 }),
-    owner: 'study',
-    onCandidate,
-  })
-  store.onInfo((_, info, job) => void session.collectInfo(info, job))
+  const session = useEngineSearchSession({ owner: 'study', onCandidate })
   session.begin()
   return { ...session, onCandidate }
 }

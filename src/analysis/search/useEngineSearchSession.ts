@@ -1,21 +1,16 @@
 import { ref } from 'vue'
 import type { EngineMove } from '@/core/evaluation/engineMoves'
 import { readWhole } from '@/core/numbers'
-import type { EngineHelper } from '@/engine/engineHelper'
 import { useEngineStore } from '@/engine/engineStore'
 import type { SearchJob, SearchResult } from '@/engine/host/searchJob'
-import type { EngineOptions } from '@/engine/host/workerSession'
 import type { UciInfo } from '@/engine/output/uciInfo'
+import { useSettingsStore } from '@/stores/settings'
 import { createSearchGuard } from './createSearchGuard'
 import { SearchLines, type SearchLineRows } from './searchLines'
 
 export interface EngineSearchSessionOptions {
-  getEngine?: () => EngineHelper | null
-  waitForEngineReady?: () => Promise<boolean>
-  getSearchEpoch?: () => number
-  getSettings?: () => EngineOptions
   /** Under which name the engine is claimed. */
-  owner?: string
+  owner: string
   /** Told about every new row of the first line. */
   onCandidate?: (row: EngineMove) => void
 }
@@ -33,24 +28,19 @@ export interface SessionSearch {
 
 /**
  * Has the engine to itself for a few searches with limits and lines of their own, and gives it back as
- * the settings want it. Whoever holds the session hands it the engine's lines.
+ * the settings want it.
  */
-export function useEngineSearchSession({
-  getEngine = () => null,
-  waitForEngineReady = async () => getEngine()?.Ready ?? false,
-  getSearchEpoch = () => 0,
-  getSettings = () => ({}),
-  owner = 'search',
-  onCandidate,
-}: EngineSearchSessionOptions = {}) {
+export function useEngineSearchSession({ owner, onCandidate }: EngineSearchSessionOptions) {
   const store = useEngineStore()
+  const { engineSettings } = useSettingsStore()
   const active = ref(false)
   /** Only the searches of the newest generation have a result. */
   let generation = 0
   let cancelled = false
   let current: { jobId: number; lines: SearchLines } | null = null
-  let savedMultiPv: EngineOptions[string]
-  const guard = createSearchGuard(() => getEngine()?.restartWorker('stuck_search'))
+  let savedMultiPv = engineSettings.MultiPV
+  let stopListening = () => {}
+  const guard = createSearchGuard(() => store.engine?.restartWorker('stuck_search'))
 
   const holdsEngine = () => store.owner === owner
 
@@ -66,8 +56,10 @@ export function useEngineSearchSession({
     forgetSearch()
     active.value = true
     store.claim(owner)
-    savedMultiPv = getSettings().MultiPV
-    return getEngine()?.cancelCurrent() ?? null
+    savedMultiPv = engineSettings.MultiPV
+    stopListening()
+    stopListening = store.onInfo((_kind, info, job) => collectInfo(info, job))
+    return store.engine?.cancelCurrent() ?? null
   }
 
   async function awaitPending(pending: Promise<unknown> | null): Promise<void> {
@@ -78,14 +70,12 @@ export function useEngineSearchSession({
     if (!active.value) return
     generation += 1
     forgetSearch()
+    stopListening()
     active.value = false
     const held = holdsEngine()
     store.release(owner)
-    const engine = getEngine()
     // Whoever took the engine meanwhile has set it as they need it.
-    if (held && engine?.Ready && savedMultiPv !== undefined) {
-      engine.setOption('MultiPV', savedMultiPv)
-    }
+    if (held && store.engine?.Ready) store.engine.setOption('MultiPV', savedMultiPv)
   }
 
   /** Until the next `begin`, no search has a result. */
@@ -94,24 +84,22 @@ export function useEngineSearchSession({
     generation += 1
     cancelled = true
     forgetSearch()
-    if (holdsEngine()) void getEngine()?.cancelCurrent()
+    if (holdsEngine()) void store.engine?.cancelCurrent()
   }
 
-  /** Answers whether the line belongs to the search that runs here. */
-  function collectInfo(info: UciInfo, job?: SearchJob | null): boolean {
-    if (!current || job?.id !== current.jobId) return false
+  function collectInfo(info: UciInfo, job?: SearchJob): void {
+    if (!current || job?.id !== current.jobId) return
     guard.hear()
     const row = current.lines.add(info)
     if (row) onCandidate?.(row)
-    return true
   }
 
   /** Answers nothing when the search was stopped or the engine isn't there. */
   async function run(search: SessionSearch): Promise<SearchLineRows> {
     const ticket = generation
     const isOver = () => ticket !== generation || !active.value || cancelled || !holdsEngine()
-    if (isOver() || !(await waitForEngineReady()) || isOver()) return []
-    const engine = getEngine()
+    if (isOver() || !(await store.waitForEngineReady()) || isOver()) return []
+    const { engine } = store
     if (!engine) return []
 
     engine.setOption('MultiPV', readWhole(search.multiPv) || 1)
@@ -134,11 +122,10 @@ export function useEngineSearchSession({
       searchMoves: searchMoves?.length ? searchMoves : null,
       infinite: false,
       apply: false,
-      epoch: getSearchEpoch(),
     }
   }
 
-  return { active, begin, awaitPending, end, cancel, run, collectInfo }
+  return { active, begin, awaitPending, end, cancel, run }
 }
 
 function limit(value: number | undefined): number {

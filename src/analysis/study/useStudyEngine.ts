@@ -35,15 +35,12 @@ export interface CardAnalysis {
 /** The engine's work on study cards. A newer request or `cancel` voids the one that runs. */
 export function useStudyEngine() {
   const store = useEngineStore()
-  const { uiSettings, engineSettings } = useSettingsStore()
+  const { uiSettings } = useSettingsStore()
   const evalProgress = ref<EvaluationProgress | null>(null)
   const thoroughProgress = shallowRef<SearchProgress | null>(null)
   let request = 0
 
   const session = useEngineSearchSession({
-    getEngine: () => store.engine,
-    waitForEngineReady: store.waitForEngineReady,
-    getSettings: () => engineSettings,
     owner: 'study',
     onCandidate({ move, depth = null }) {
       if (evalProgress.value) evalProgress.value.depth = depth
@@ -53,11 +50,7 @@ export function useStudyEngine() {
   const ready = computed(() => store.isEngineReady && !store.engineGaveUp)
   const busy = session.active
 
-  const stopListening = store.onInfo((_kind, info, job) => session.collectInfo(info, job))
-  onScopeDispose(() => {
-    stopListening()
-    cancel()
-  })
+  onScopeDispose(cancel)
 
   function showProgress(part: Partial<SearchProgress>): void {
     if (thoroughProgress.value) thoroughProgress.value = { ...thoroughProgress.value, ...part }

@@ -15,7 +15,6 @@ import { legalMoveList } from '@/core/kestrune/rules/rules'
 import { readWhole } from '@/core/numbers'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { EngineHelper } from '@/engine/engineHelper'
-import type { EngineOptions } from '@/engine/host/workerSession'
 import { translate } from '@/locales'
 import { moveIdOf } from '../moveEntry'
 import { useEngineSearchSession } from '../search/useEngineSearchSession'
@@ -44,13 +43,11 @@ export interface ThoroughAnalysisOptions extends Omit<
   'thoroughAnalyzeNode' | 'isSearching'
 > {
   getEngine: () => EngineHelper | null
-  getSettings: () => EngineOptions
   getThoroughDepth: () => number
   getThoroughMaxMoves: () => number
   /** Seconds. */
   getThoroughMovetime?: () => number
   getThoroughNodes?: () => number
-  waitForEngineReady: () => Promise<boolean>
   /** The engine is free again. */
   syncEngine: () => void
   saveGameState: () => void
@@ -78,9 +75,6 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
   let newestProgress: ThoroughProgress | null = null
   const throttle = createThrottle({ flush: () => (thoroughProgress.value = newestProgress) })
   const session = useEngineSearchSession({
-    getEngine,
-    waitForEngineReady: options.waitForEngineReady,
-    getSettings: options.getSettings,
     owner: 'thorough',
     onCandidate({ move, depth = null }) {
       // What is tried in other positions is no candidate of this one.
@@ -281,7 +275,6 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
     awaitPendingSearch: session.awaitPending,
     endThoroughSession,
     abortThoroughRuns,
-    collectThoroughInfo: session.collectInfo,
     thoroughAnalyzeNode,
     reviewGreatCandidates,
     clearHash,

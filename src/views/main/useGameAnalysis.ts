@@ -62,7 +62,6 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
     getLiveMultiPvScores: () => live.liveMultiPvScores.value,
     isLiveAnalyzeOn: () => loop.engineAnalyze.value,
     isGameAnalyzeIdle: () => !isRunning(),
-    waitForEngineReady: engine.waitForEngineReady,
     syncEngine: loop.syncEngine,
     afterCandidatesChanged() {
       classifyMoveTree(game.moveTree.getRoot())
@@ -94,7 +93,7 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
 
   onScopeDispose(
     engine.onInfo((_kind, info, job) => {
-      if (!thorough.collectThoroughInfo(info, job) && !job) wholeGame.consumeAutoAnalyzeInfo(info)
+      if (!job) wholeGame.consumeAutoAnalyzeInfo(info)
     }),
   )
   onScopeDispose(engine.onBestmove((bestmove) => wholeGame.consumeAutoAnalyzeBestmove(bestmove)))

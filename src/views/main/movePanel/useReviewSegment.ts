@@ -6,7 +6,6 @@ import { useEngineSearchSession } from '@/analysis/search/useEngineSearchSession
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { useEngineStore } from '@/engine/engineStore'
 import { translate } from '@/locales'
-import { useSettingsStore } from '@/stores/settings'
 import type { GameState } from '../game/useGameState'
 
 const SEARCH_MS = 2000
@@ -22,22 +21,13 @@ export interface ReviewSegmentOptions {
 /** The better move that is asked for: of all pieces, or of the one that moved, which may need a search. */
 export function useReviewSegment({ state, isGameAnalyzed, syncEngine }: ReviewSegmentOptions) {
   const engine = useEngineStore()
-  const { engineSettings } = useSettingsStore()
-  const session = useEngineSearchSession({
-    getEngine: () => engine.engine,
-    getSettings: () => engineSettings,
-    owner: 'review',
-  })
+  const session = useEngineSearchSession({ owner: 'review' })
   const reviewSegment = ref<ReviewSegment>('global')
   /** The search that runs; an answer to an older one changes nothing. */
   const current = shallowRef<symbol | null>(null)
 
-  const stopListening = engine.onInfo((_kind, info, job) => void session.collectInfo(info, job))
   watch(state.currentMoveId, () => onReviewSegmentChange('global'))
-  onScopeDispose(() => {
-    stopListening()
-    cancelReviewPieceSearch()
-  })
+  onScopeDispose(cancelReviewPieceSearch)
 
   function onReviewSegmentChange(segment: ReviewSegment): void {
     reviewSegment.value = segment
