@@ -92,8 +92,5 @@ export function useBoardImages(request: () => BoardImageRequest, onImageReady: (
     imgResourceReady,
     incomplete,
     boardContentUrl,
-    loadImageResources,
-    reloadImageResources,
-    retryMissingImages,
   }
 }

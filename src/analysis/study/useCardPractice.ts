@@ -167,8 +167,7 @@ export function useCardPractice(options: CardPracticeOptions) {
     if (unreported.delete(at)) options.report(shown.id, accepted)
   }
 
-  function addAssessment(cardId: string, move: string, win: number | null): void {
-    if (!cardId || !move || !isFiniteNumber(win)) return
+  function addAssessment(cardId: string, move: string, win: number): void {
     extraWins.value[cardId] = { ...extraWins.value[cardId], [move]: win }
   }
 
@@ -210,7 +209,6 @@ export function useCardPractice(options: CardPracticeOptions) {
     displayAssessment,
     answerRows,
     extraWins,
-    addAssessment,
     requestEvaluation,
     flushPendingReports,
     syncBoard,

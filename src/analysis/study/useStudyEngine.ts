@@ -150,6 +150,5 @@ export function useStudyEngine() {
     evaluateMove,
     analyzeCard,
     cancel,
-    releaseEngine: cancel,
   }
 }

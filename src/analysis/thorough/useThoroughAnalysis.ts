@@ -269,7 +269,6 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
     thoroughProgress,
     countLegalMoves,
     noteTerminal,
-    thoroughCompleteOpts,
     isNodeThoroughComplete,
     beginThoroughSession,
     awaitPendingSearch: session.awaitPending,

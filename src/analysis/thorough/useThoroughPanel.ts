@@ -91,8 +91,6 @@ export function useThoroughPanel(options: ThoroughPanelOptions) {
     thoroughPanelMoveId,
     thoroughPanelRows,
     thoroughPanelLoading,
-    thoroughHintDrop,
-    thoroughHintVisible,
     thoroughPanelRowsVisible,
     thoroughPanelBarVisible,
     thoroughChipText,

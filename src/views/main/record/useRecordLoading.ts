@@ -162,10 +162,6 @@ export function useRecordLoading(options: RecordLoadingOptions) {
   return {
     recordLoading,
     recordLoadFailed,
-    beginRecordLoad,
-    isCurrentRecordLoad,
-    finishRecordLoad,
-    failRecordLoad,
     cancelRecordLoad,
     loadCloudRecord,
     loadSharedRecord,

@@ -58,14 +58,13 @@ export function useRecordSaving(options: RecordSavingOptions) {
   const auth = useAuthStore()
   const cloudSaveStatus = ref<CloudSaveStatus>('idle')
   const isDirty = ref(false)
-  const cloudSaving = ref(false)
-  const autoSavePending = ref(false)
   /** The last save was refused: only opening the record again shows what became of it. */
   const isRefused = ref(false)
   /** Nothing is left of it that could be opened. */
   const isGone = ref(false)
   let lastSaved: Pick<BoardState, 'content' | 'text'> | null = null
   let running: Promise<boolean> | null = null
+  let autoSavePending = false
   /** The marks of the saves since the last answer. The server may have got any of them. */
   let unanswered: readonly string[] = []
   /** Counts all that is to be saved, and apart from the engine's scores what somebody did. */
@@ -119,13 +118,13 @@ export function useRecordSaving(options: RecordSavingOptions) {
   /** Answers whether the record is saved. A save that is under way is followed by another one. */
   function autoSaveCloud({ immediate = false } = {}): Promise<boolean> {
     if (running) {
-      autoSavePending.value = true
+      autoSavePending = true
       return running
     }
     running = saveCloudRecord(immediate).finally(() => {
       running = null
-      if (!autoSavePending.value) return
-      autoSavePending.value = false
+      if (!autoSavePending) return
+      autoSavePending = false
       if (currentRecordId.value) scheduleSave(currentRecordId.value)
     })
     return running
@@ -143,7 +142,6 @@ export function useRecordSaving(options: RecordSavingOptions) {
     }
 
     const isSameRecord = identityTicket()
-    cloudSaving.value = true
     cloudSaveStatus.value = 'saving'
     try {
       const { data: reply } = await libraryRecordsApi.update(nextPatch(id, sent))
@@ -166,8 +164,6 @@ export function useRecordSaving(options: RecordSavingOptions) {
       }
       if (immediate) fail(requestFailureText(error, translate('gui.cloud.saveFailed')))
       return false
-    } finally {
-      cloudSaving.value = false
     }
   }
 
@@ -227,7 +223,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
   /** Another game is to take their place. */
   function giveUpChanges(): void {
     cancelPendingAutoSave()
-    autoSavePending.value = false
+    autoSavePending = false
     savedWork = work
     isDirty.value = false
   }
@@ -288,8 +284,6 @@ export function useRecordSaving(options: RecordSavingOptions) {
   return {
     cloudSaveStatus,
     isDirty,
-    cloudSaving,
-    autoSavePending,
     isRefused,
     isGone,
     getSavedContent,
@@ -297,7 +291,6 @@ export function useRecordSaving(options: RecordSavingOptions) {
     hasUnsavedWork,
     markDirty,
     autoSaveCloud,
-    scheduleAutoSave: timer.schedule,
     cancelPendingAutoSave,
     saveImmediately,
     saveNow: () => void saveImmediately(),

@@ -68,7 +68,6 @@ export function useSaveDialog(options: SaveDialogOptions) {
     saveDialogProps,
     openSaveDialog,
     saveAsNewRecord,
-    getContentForSaveDialog,
     onSaveDialogSaved,
   }
 }
