@@ -44,6 +44,7 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
       tryKnownMove,
       gameAnalysis: {
         isRunning: () => gameAnalysis.isRunning(),
+        isEngineFree: () => gameAnalysis.isEngineFree(),
         stop: () => gameAnalysis.stop(),
       },
     })

@@ -171,6 +171,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     },
     gameAnalysis: {
       isRunning: () => gameAnalysis.isRunning(),
+      isEngineFree: () => gameAnalysis.isEngineFree(),
       stop: () => gameAnalysis.stop(),
     },
   })

@@ -104,6 +104,11 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
     return autoAnalyzeState.value !== 'idle'
   }
 
+  /** Nobody has claimed the engine, and no game is analysed, which may go on without a claim. */
+  function isEngineFree(): boolean {
+    return !engine.busy && !isRunning()
+  }
+
   const root = state.ofTree(() => game.moveTree.getRoot())
   /** Of the game that is analysed. Stepping through it leaves its size as it is. */
   const analysedSize = state.ofTree(() => (isRunning() ? root.value.countNodes() : null))
@@ -161,6 +166,7 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
     ],
     isAvailable,
     isRunning,
+    isEngineFree,
     stop,
     onThoroughDepthChange,
     onThoroughMovetimeChange,

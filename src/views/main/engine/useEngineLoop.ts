@@ -36,9 +36,9 @@ export interface EngineLoopOptions {
   doDeleteMove: (node: MoveTreeNode) => void
   /** Plays a move that an opening book or the cloud database knows. */
   tryKnownMove: () => 'skip' | 'waiting' | 'moved'
-  /** The analysis of the whole game, which may use the engine without a claim on it. */
   gameAnalysis: {
     isRunning: () => boolean
+    isEngineFree: () => boolean
     stop: () => void
   }
 }
@@ -54,7 +54,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
   const { state, live, viewInactive, gameAnalysis } = options
   const { game } = state
   const engineStore = useEngineStore()
-  const { engine, owner } = storeToRefs(engineStore)
+  const { engine } = storeToRefs(engineStore)
   const modes = useEngineModes()
   const { engineAnalyze, engineThinkingMode } = modes
   const { banMoves, searchMoves, refuseMove, refuseReply, clearBans } = useBannedMoves(state)
@@ -97,7 +97,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
       clearInterval(poll)
       return
     }
-    if (!engine.value || owner.value !== null || gameAnalysis.isRunning()) return
+    if (!engine.value || !gameAnalysis.isEngineFree()) return
     const wanted = wish.desiredSearch()
     const job = engine.value.currentJob
     if (job && isSameSearchRequest(job.request, wanted)) {
@@ -209,7 +209,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
 
   /** Has the engine move now, also for the user. */
   function goInstant(): void {
-    if (!engine.value || owner.value !== null) return
+    if (!engine.value || !gameAnalysis.isEngineFree()) return
     if (engineThinkingMode.value === 'off') return
     // A search that has named a move ends with it. The loop leaves it alone until then.
     if (engine.value.currentJob?.lastPV && engine.value.harvestCurrent()) return
