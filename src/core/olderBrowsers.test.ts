@@ -1,3 +1,5 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { createContext, runInContext } from 'node:vm'
 import { expect, test } from 'vitest'
 import { fillInNewerFunctions } from './olderBrowsers'
@@ -39,4 +41,15 @@ test('fills in what an older browser lacks, to the same effect', () => {
   expect(() => runInContext(USE_EVERYTHING, realm)).toThrow()
   fillInNewerFunctions(runInContext('({ Array, Object, String, Uint8Array })', realm))
   expect(runInContext(USE_EVERYTHING, realm)).toBe(native)
+})
+
+test('no pattern looks behind, at which Safari breaks off up to 16.3', () => {
+  const folder = join(import.meta.dirname, '..')
+  const sources = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(
+    (name) => /\.(?:ts|vue)$/.test(name) && !name.endsWith('.test.ts'),
+  )
+  const faults = sources.filter((name) =>
+    /\(\?<[=!]/.test(readFileSync(join(folder, name), 'utf8')),
+  )
+  expect(faults).toEqual([])
 })

@@ -24,14 +24,16 @@ const markup = /<\/?[a-z][^<>]{0,200}>|&nbsp;/gi
  * Marks and scores would pass for the number of the move behind them: "$1", "+0.32/18", "-15", and so would
  * the seconds in a table's column.
  */
-const figures = new RegExp(
-  [
-    String.raw`\$\d{1,3}`,
-    String.raw`(?<!\S)(?:[+-]?\d{1,4}\.\d{1,3}(?:\/\d{1,3})?|[+-]\d{1,5})(?!\S)`,
-    String.raw`(?<=\S\t)\d{1,4}(?=\t|$)`,
-  ].join('|'),
-  'gm',
-)
+const figures =
+  /\$\d{1,3}|(?:^|\s)(?:[+-]?\d{1,4}\.\d{1,3}(?:\/\d{1,3})?|[+-]\d{1,5})(?!\S)|(\t\d{1,4})(?=\t|$)/gm
+
+function withoutFigures(text: string): string {
+  return text.replace(figures, (figure: string, column: string | undefined, at: number) => {
+    // The first column of a table numbers its moves.
+    const isNumber = column !== undefined && !/\S/.test(text.charAt(at - 1))
+    return isNumber ? figure : figure.replace(/\S/g, ' ')
+  })
+}
 
 export function readGameText(pieces: readonly PgnPiece[]): GameText {
   const notes: Note[] = []
@@ -43,7 +45,7 @@ export function readGameText(pieces: readonly PgnPiece[]): GameText {
     if (isRemark) notes.push({ at, end, comment: piece.text.slice(1, -1), isRemark })
     at = end
     return piece.kind === 'moves'
-      ? piece.text.replace(markup, blank).replace(figures, blank)
+      ? withoutFigures(piece.text.replace(markup, blank))
       : blank(piece.text)
   })
   return {
