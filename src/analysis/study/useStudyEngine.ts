@@ -10,6 +10,7 @@ import {
   DEFAULT_THOROUGH_DEPTH,
 } from '@/core/evaluation/thoroughLimits'
 import { countMaterial, scoreToWinPercent } from '@/core/evaluation/winPercent'
+import { latestOnly } from '@/core/latestOnly'
 import { readWhole } from '@/core/numbers'
 import { useEngineStore } from '@/engine/engineStore'
 import { useSettingsStore } from '@/stores/settings'
@@ -38,7 +39,7 @@ export function useStudyEngine() {
   const { uiSettings } = useSettingsStore()
   const evalProgress = ref<EvaluationProgress | null>(null)
   const thoroughProgress = shallowRef<SearchProgress | null>(null)
-  let request = 0
+  const requests = latestOnly()
 
   const session = useEngineSearchSession({
     owner: 'study',
@@ -71,19 +72,19 @@ export function useStudyEngine() {
     move: string,
   ): Promise<CardEvaluation | null> {
     if (!card || card.broken || !move || session.active.value) return null
-    const ticket = ++request
+    const isCurrent = requests.begin()
     const { fen } = card
     const limits = readLimits(card.thoroughDepth ?? clampThoroughDepth(uiSettings.thoroughDepth))
     // Without any limit the search would never end.
     if (!hasSearchLimit(limits)) limits.depth = DEFAULT_THOROUGH_DEPTH
     evalProgress.value = { move, depth: null }
     await session.awaitPending(session.begin())
-    if (ticket !== request) return null
+    if (!isCurrent()) return null
 
     const rows = await session
       .run({ fen, ...limits, multiPv: 1, searchMoves: [move] })
       .catch((): EngineMove[] => [])
-    if (ticket !== request) return null
+    if (!isCurrent()) return null
     session.end()
     evalProgress.value = null
 
@@ -101,13 +102,13 @@ export function useStudyEngine() {
    */
   async function analyzeCard(card: StudyCard | null): Promise<CardAnalysis | null | undefined> {
     if (!card || card.broken || session.active.value) return null
-    const ticket = ++request
+    const isCurrent = requests.begin()
     const { fen } = card
     const { scoreType } = store
     const limits = readLimits(clampThoroughDepth(uiSettings.thoroughDepth))
     thoroughProgress.value = { fen, round: 0, move: '', depth: null }
     await session.awaitPending(session.begin())
-    if (ticket !== request) return undefined
+    if (!isCurrent()) return undefined
 
     const wish = {
       fen,
@@ -117,13 +118,9 @@ export function useStudyEngine() {
       maxMoves: clampThoroughMaxMoves(uiSettings.thoroughMaxMoves),
       scoreType,
     }
-    const tools = {
-      search: session.run,
-      isCurrent: () => ticket === request,
-      onProgress: showProgress,
-    }
+    const tools = { search: session.run, isCurrent, onProgress: showProgress }
     const moves = await searchCandidates(wish, tools, 'study thorough analyze failed')
-    if (ticket !== request) return undefined
+    if (!isCurrent()) return undefined
     session.end()
     thoroughProgress.value = null
 
@@ -134,7 +131,7 @@ export function useStudyEngine() {
 
   /** Gives the engine back to whoever had it before. */
   function cancel(): void {
-    request += 1
+    requests.cancel()
     session.cancel()
     session.end()
     evalProgress.value = null

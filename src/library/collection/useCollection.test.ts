@@ -5,6 +5,7 @@ import { createApp, defineComponent, nextTick, toRef } from 'vue'
 import { RouterView, createMemoryHistory, createRouter } from 'vue-router'
 import type { Collection } from '@/core/records/collection'
 import { HttpError } from '@/services/httpRequest'
+import { studyApi } from '@/services/records/studyApi'
 import { type CollectionView, collectionSource } from '@/stores/library/collectionSource'
 import { sampleRecord } from '../../../tests/support/sampleRecord'
 import { type CollectionState, useCollection } from './useCollection'
@@ -115,6 +116,31 @@ test('an answer that comes late changes nothing', async () => {
   ofEarlier.answer(60)
   ofNext.answer(7)
   await isShown({ total: 7, items: [expect.objectContaining({ id: 'b' })] })
+})
+
+test('of two counts of due cards the later one holds', async () => {
+  const counts: ((due: number) => void)[] = []
+  const summary = vi.spyOn(studyApi, 'summary').mockImplementation(
+    () =>
+      new Promise((resolve) => {
+        counts.push((due) => resolve({ status: 200, data: { code: 0, msg: '', data: { due } } }))
+      }),
+  )
+  onTestFinished(() => summary.mockRestore())
+  const notebook: CollectionView = {
+    collection: { ...named('a'), kind: 'study' },
+    children: [],
+    isOwner: true,
+  }
+  const { state } = await open('/a', async () => notebook)
+  await vi.waitFor(() => expect(counts.length).toBe(1))
+  // A card was deleted before the first answer came.
+  void state.reloadRecords()
+  counts[1](4)
+  await vi.waitFor(() => expect(state.dueCount.value).toBe(4))
+  counts[0](5)
+  await new Promise((resolve) => setTimeout(resolve))
+  expect(state.dueCount.value).toBe(4)
 })
 
 test('a search is asked for when the typing pauses, from its first page', async () => {

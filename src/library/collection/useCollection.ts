@@ -1,5 +1,6 @@
 import { type Ref, computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
+import { latestOnly } from '@/core/latestOnly'
 import type { Collection } from '@/core/records/collection'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { readStoredText, writeStoredText } from '@/services/keyValueStorage'
@@ -55,8 +56,9 @@ export function useCollection(id: Readonly<Ref<string>>) {
 
   let asked: AskedPage = { page: 0, sort: '', search: '' }
   // A page that comes late must not undo a whole load, nor the other way round.
-  let lastLoad = 0
-  let lastPageLoad = 0
+  const loads = latestOnly()
+  const pageLoads = latestOnly()
+  const dueCounts = latestOnly()
   let searchTimer: ReturnType<typeof setTimeout> | undefined
 
   const collection = computed(() => detail.value?.collection ?? null)
@@ -94,8 +96,8 @@ export function useCollection(id: Readonly<Ref<string>>) {
   })
   onScopeDispose(() => {
     clearTimeout(searchTimer)
-    lastLoad += 1
-    lastPageLoad += 1
+    loads.cancel()
+    pageLoads.cancel()
   })
 
   /** Another collection, or the same one for somebody else: nothing of the earlier one stays. */
@@ -118,15 +120,16 @@ export function useCollection(id: Readonly<Ref<string>>) {
 
   /** Loads everything. What is on the screen already stays there meanwhile. */
   async function loadCollection(): Promise<void> {
-    const ticket = ++lastLoad
-    lastPageLoad += 1
+    const isCurrent = loads.begin()
+    pageLoads.cancel()
+    dueCounts.cancel()
     if (status.value !== 'shown') status.value = 'loading'
     try {
       // The user's own folders are known by them.
       if (isLoggedIn.value) await library.ensureCollectionsLoaded().catch(() => {})
       const next = collectionSource(id.value)
       const found = await next.detail()
-      if (ticket !== lastLoad) return
+      if (!isCurrent()) return
       if (!found) {
         status.value = 'missing'
         return
@@ -136,9 +139,9 @@ export function useCollection(id: Readonly<Ref<string>>) {
       if (!shown.value) unfilteredTotal.value = found.collection.item_count ?? 0
       void loadDueCount()
       await loadPage()
-      if (ticket === lastLoad && status.value === 'loading') status.value = 'shown'
+      if (isCurrent() && status.value === 'loading') status.value = 'shown'
     } catch {
-      if (ticket !== lastLoad) return
+      if (!isCurrent()) return
       isPageLoading.value = false
       if (status.value === 'shown') hasPageFailed.value = true
       else status.value = 'failed'
@@ -147,23 +150,23 @@ export function useCollection(id: Readonly<Ref<string>>) {
 
   async function loadPage(): Promise<void> {
     if (!detail.value) return
-    const ticket = ++lastPageLoad
+    const isCurrent = pageLoads.begin()
     asked = { page: page.value, sort: sort.value, search: search.value }
     isPageLoading.value = true
     hasPageFailed.value = false
     try {
       const options = { ...asked, pageSize: COLLECTION_PAGE_SIZE, readonly: isReadonly.value }
       const found = await source.value.page(options)
-      if (ticket !== lastPageLoad) return
+      if (!isCurrent()) return
       if (!asked.search) unfilteredTotal.value = found.total
       await show({ ...asked, ...found })
     } catch (error) {
       const isMissing = !isUnanswered(error) && (await isGone())
-      if (ticket !== lastPageLoad) return
+      if (!isCurrent()) return
       if (isMissing) status.value = 'missing'
       else hasPageFailed.value = true
     } finally {
-      if (ticket === lastPageLoad) isPageLoading.value = false
+      if (isCurrent()) isPageLoading.value = false
     }
   }
 
@@ -195,9 +198,9 @@ export function useCollection(id: Readonly<Ref<string>>) {
 
   async function loadDueCount(): Promise<void> {
     if (!hasStudySort.value) return
-    const ticket = lastLoad
+    const isCurrent = dueCounts.begin()
     const reply = await studyApi.summary(id.value).catch(() => null)
-    if (ticket === lastLoad && reply?.data.data) dueCount.value = Number(reply.data.data.due) || 0
+    if (isCurrent() && reply?.data.data) dueCount.value = Number(reply.data.data.due) || 0
   }
 
   function applySearch(): void {
