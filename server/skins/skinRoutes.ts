@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type Context, Hono } from 'hono'
-import { type JsonObject, isJsonObject } from '@/core/records/jsonValue'
+import { type JsonObject, isJsonObject, textOf } from '@/core/records/jsonValue'
 import { Fields } from '../http/fields'
 import { Refusal, success } from '../http/reply'
 import { languageOf } from '../http/wording'
@@ -18,9 +18,9 @@ type Compare = (a: JsonObject, b: JsonObject) => number
 function compareBy(sort: string, language: string): Compare {
   const { compare } = new Intl.Collator(language)
   if (sort === 'title' || sort === 'author') {
-    return (a, b) => compare(textOf(a, sort), textOf(b, sort))
+    return (a, b) => compare(textOf(a[sort]), textOf(b[sort]))
   }
-  if (sort === 'created_at') return (a, b) => compare(textOf(b, sort), textOf(a, sort))
+  if (sort === 'created_at') return (a, b) => compare(textOf(b[sort]), textOf(a[sort]))
   return () => 0
 }
 
@@ -37,7 +37,7 @@ export function skinRoutes(webFolder: string) {
     const search = fields.text('search').trim().toLowerCase()
     const found = (await readSkins(webFolder, c)).filter((skin) =>
       ['title', 'author', 'description'].some((name) =>
-        textOf(skin, name).toLowerCase().includes(search),
+        textOf(skin[name]).toLowerCase().includes(search),
       ),
     )
     const language = languageOf(c.req.header('Accept-Language'))
@@ -71,9 +71,4 @@ async function readSkins(webFolder: string, c: Context): Promise<JsonObject[]> {
     title: worded(skin.title),
     description: worded(skin.description),
   }))
-}
-
-function textOf(skin: JsonObject, name: string): string {
-  const value = skin[name]
-  return typeof value === 'string' ? value : ''
 }

@@ -1,5 +1,6 @@
 import type { NavigationGuard, RouteLocation, RouteRecordRaw } from 'vue-router'
 import { readStudyAddress } from '@/analysis/study/studyAddress'
+import { textOf } from '@/core/records/jsonValue'
 import { filesTabQuery } from '@/library/filesTabQuery'
 import { useClientConfigStore } from '@/stores/clientConfig'
 import { authPageGuard } from './authPageGuard'
@@ -25,7 +26,7 @@ function toFilesTab(to: RouteLocation) {
   const { path, page } = to.query
   const query = filesTabQuery({
     root: String(to.params.root),
-    path: typeof path === 'string' ? path : '',
+    path: textOf(path),
     page: parseInt(String(page), 10) || 1,
   })
   return { path: '/records', query }

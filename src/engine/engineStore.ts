@@ -1,6 +1,7 @@
 import { showFailToast, showToast } from 'vant'
 import { defineStore } from 'pinia'
 import { computed, markRaw, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { errorMessage } from '@/core/errorMessage'
 import { ScoreType } from '@/core/evaluation/score'
 import { i18n, translate } from '@/locales'
 import { Telemetry } from '@/services/telemetry'
@@ -96,7 +97,7 @@ export const useEngineStore = defineStore('engine', () => {
     try {
       engine.value = markRaw(createEngine(engineSettings))
     } catch (error) {
-      const reason = error instanceof Error ? error.message : String(error)
+      const reason = errorMessage(error)
       showFailToast(translate('gui.engineInitFailed', { error: reason }))
       return null
     }

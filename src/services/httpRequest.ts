@@ -1,3 +1,5 @@
+import { errorMessage } from '@/core/errorMessage'
+
 export interface HttpResponse<Body = unknown> {
   status: number
   data: Body
@@ -56,8 +58,7 @@ export async function sendRequest<Body = unknown>(
     if (error instanceof HttpError) throw error
     if (timedOut) throw new HttpError('ERR_TIMEOUT', `no reply within ${timeoutMs} ms`)
     if (signal?.aborted) throw new HttpError('ERR_CANCELED', 'canceled')
-    const message = error instanceof Error ? error.message : String(error)
-    throw new HttpError('ERR_NETWORK', message, null, { cause: error })
+    throw new HttpError('ERR_NETWORK', errorMessage(error), null, { cause: error })
   } finally {
     clearTimeout(timer)
     signal?.removeEventListener('abort', cancel)

@@ -1,3 +1,4 @@
+import { textOf } from '@/core/records/jsonValue'
 import type { Notice } from './clientConfig'
 import { pickLocalized } from './pickLocalized'
 
@@ -22,14 +23,11 @@ export function isNoticeActive(
 
 /** Plain texts of the server's: whoever shows them takes no markup from them. */
 export function noticeTexts(notice: Notice | null, locale: string) {
-  const textOf = (texts: unknown, plain: unknown) => {
-    const text = pickLocalized(texts, locale, plain)
-    return typeof text === 'string' ? text : ''
-  }
+  const localText = (texts: unknown, plain: unknown) => textOf(pickLocalized(texts, locale, plain))
   return {
-    title: textOf(notice?.title_i18n, notice?.title),
-    body: textOf(notice?.body_i18n, notice?.body),
-    buttonText: textOf(notice?.button_text_i18n, notice?.button_text),
+    title: localText(notice?.title_i18n, notice?.title),
+    body: localText(notice?.body_i18n, notice?.body),
+    buttonText: localText(notice?.button_text_i18n, notice?.button_text),
   }
 }
 

@@ -1,4 +1,5 @@
 import type { RouteLocationNormalized } from 'vue-router'
+import { textOf } from '@/core/records/jsonValue'
 import { expandShortId } from '@/stores/reading/shortId'
 
 /** Which cards the practice screen shows: those that are due, all in their order, or a single one. */
@@ -27,7 +28,7 @@ export function readStudyAddress({ params, query }: RouteLocationNormalized): St
     mode: cardId ? 'card' : query.mode === 'all' ? 'all' : 'due',
     collectionId: typeof params.collectionId === 'string' ? params.collectionId || null : null,
     cardId,
-    sort: typeof query.sort === 'string' ? query.sort : '',
+    sort: textOf(query.sort),
     startIndex: Number.isSafeInteger(startIndex) ? Math.max(0, startIndex) : 0,
     fromBoard: query.back === 'board',
   }

@@ -1,5 +1,6 @@
 import { onScopeDispose, shallowRef } from 'vue'
 import { applyEngineInfo, type EngineInfo } from '@/core/evaluation/engineInfo'
+import { NO_MOVE } from '@/core/evaluation/engineMoves'
 import type { ScoreInfo, ScoreType } from '@/core/evaluation/score'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { EngineHelper } from '@/engine/engineHelper'
@@ -10,8 +11,6 @@ import { RUN_INTERVAL_MS } from './useRunProgress'
 
 /** How often to look whether the engine is still on the search. */
 const WATCH_MS = 50
-/** The engine's word for a position that it doesn't search. */
-const NO_MOVE = '(none)'
 
 export interface SearchLimits {
   /** Seconds. */

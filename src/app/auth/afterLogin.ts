@@ -1,4 +1,5 @@
 import type { LocationQuery } from 'vue-router'
+import { textOf } from '@/core/records/jsonValue'
 import { returnFromLogin } from '@/services/loginPage'
 
 /** Where the user came from, and what they were about to do there. */
@@ -7,18 +8,12 @@ export interface LoginOrigin {
   pendingAction?: string
 }
 
-export function loginOrigin({ redirect, pendingAction }: LocationQuery): LoginOrigin {
-  return {
-    redirect: textOf(redirect) ?? '/',
-    ...(textOf(pendingAction) ? { pendingAction: textOf(pendingAction) } : {}),
-  }
+export function loginOrigin(query: LocationQuery): LoginOrigin {
+  const pendingAction = textOf(query.pendingAction)
+  return { redirect: textOf(query.redirect) || '/', ...(pendingAction && { pendingAction }) }
 }
 
 export function returnToOrigin(query: LocationQuery): Promise<void> {
   const { redirect, pendingAction } = loginOrigin(query)
   return returnFromLogin(redirect, { pendingAction })
-}
-
-function textOf(value: LocationQuery[string] | undefined): string | undefined {
-  return typeof value === 'string' && value ? value : undefined
 }

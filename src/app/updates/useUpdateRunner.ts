@@ -1,4 +1,5 @@
 import { computed, onScopeDispose, ref } from 'vue'
+import { errorMessage } from '@/core/errorMessage'
 import { translate } from '@/locales'
 import type { UpdateInfo } from '@/services/clientConfig'
 import { platform } from '@/services/platform'
@@ -10,7 +11,7 @@ import {
   updateLinkUrl,
 } from '@/services/updates/updateAction'
 import { useAppUpdateStore } from '@/stores/appUpdate'
-import { installErrorCode, messageOf } from '@/stores/appUpdate/installError'
+import { installErrorCode } from '@/stores/appUpdate/installError'
 
 type Outcome = 'noop' | 'opened' | 'installing' | 'failed'
 
@@ -83,7 +84,7 @@ export function useUpdateRunner() {
       resetError()
       return 'noop'
     }
-    report('update_download_fail', messageOf(error), update, { code })
+    report('update_download_fail', errorMessage(error), update, { code })
     if (LEFT_TO_USER.includes(code)) {
       resetError()
       return openLink(update)

@@ -1,3 +1,4 @@
+import { errorMessage } from '@/core/errorMessage'
 import { MAX_ARCHIVE_ENTRY_BYTES } from './archiveEntries'
 import { ArchiveError } from './archiveError'
 import { inflate, inflateInTurns } from './inflate'
@@ -84,6 +85,6 @@ async function unpackEntry(source: ZipSource, entry: ZipEntry): Promise<Uint8Arr
 function toArchiveError(cause: unknown): ArchiveError {
   if (cause instanceof ArchiveError) return cause
   const isZip64 = cause instanceof SkinPackError && cause.code === 'zip64'
-  const message = cause instanceof Error ? cause.message : String(cause)
-  return new ArchiveError(isZip64 ? 'too-large' : 'bad-archive', message, { cause })
+  const code = isZip64 ? 'too-large' : 'bad-archive'
+  return new ArchiveError(code, errorMessage(cause), { cause })
 }

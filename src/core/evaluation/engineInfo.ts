@@ -1,4 +1,4 @@
-import type { EngineMove } from './engineMoves'
+import { type EngineMove, NO_MOVE } from './engineMoves'
 import type { AnalysedNode } from './nodeAnalysis'
 import { ScoreType, type EngineScore, type ScoreInfo, type Wdl } from './score'
 import { positionWinPercent } from './winPercent'
@@ -29,7 +29,7 @@ function isBound({ lowerbound, upperbound }: EngineInfo): boolean {
 
 function movesOf({ pv = '' }: EngineInfo): string[] {
   const moves = pv.trim().split(/\s+/)
-  return moves[0] === '' || moves[0] === '(none)' ? [] : moves
+  return moves[0] === '' || moves[0] === NO_MOVE ? [] : moves
 }
 
 export function scoreInfoFromEngineInfo(

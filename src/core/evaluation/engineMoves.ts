@@ -1,6 +1,9 @@
 import { isFiniteNumber } from '@/core/numbers'
 import { normalizeScore, scoreSortKey, type EngineScore, type LooseScore, type Wdl } from './score'
 
+/** The engine's answer for a position that has no legal move, or that it doesn't take. */
+export const NO_MOVE = '(none)'
+
 /** One candidate move of a position. A node keeps them best first. */
 export interface EngineMove {
   move: string
@@ -44,7 +47,7 @@ export function normalizeCandidateRows(
   const known: CandidateRow[] = []
   for (const row of rows ?? []) {
     const score = normalizeScore(row?.score)
-    if (!row?.move || row.move === '(none)' || !score) continue
+    if (!row?.move || row.move === NO_MOVE || !score) continue
     known.push({
       move: row.move,
       score,

@@ -1,5 +1,5 @@
 import type { CollectionOrigin } from './collection'
-import { isJsonObject, trimText } from './jsonValue'
+import { isJsonObject, textOf, trimText } from './jsonValue'
 
 const HEADER_KEYS = [
   'name',
@@ -43,10 +43,8 @@ export function collectionFromCblInfo(
 }
 
 function readHeader(info: unknown): BookHeader {
-  const text = (key: keyof BookHeader) => {
-    const value = isJsonObject(info) ? info[key] : undefined
-    return typeof value === 'string' ? value : ''
-  }
+  const fields = isJsonObject(info) ? info : {}
+  const text = (key: keyof BookHeader) => textOf(fields[key])
   return {
     name: text('name'),
     from: text('from'),

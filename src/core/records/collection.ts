@@ -1,5 +1,5 @@
 import type { GameRecord } from './gameRecord'
-import { isJsonObject, trimText } from './jsonValue'
+import { isJsonObject, textOf, trimText } from './jsonValue'
 
 /** Where a collection was imported from. */
 export interface CollectionOrigin {
@@ -78,7 +78,7 @@ export function normalizeCollection(value: unknown): Collection | null {
     title: trimText(value.title),
     kind: isFilledText(value.kind) ? value.kind : 'folder',
     parent_id: isFilledText(value.parent_id) ? value.parent_id : null,
-    description: typeof value.description === 'string' ? value.description : '',
+    description: textOf(value.description),
     author: trimText(value.author),
     source: trimText(value.source),
     date: trimText(value.date),

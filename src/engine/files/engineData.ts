@@ -1,4 +1,5 @@
 import { ENGINE_BASE_PATH } from '@/core/engineFolder'
+import { errorMessage } from '@/core/errorMessage'
 import { putIntoCaches, removeFromCaches } from './cacheStores'
 import { crc32 } from './crc32'
 import { EngineFileError, type ReportBytes, fetchWithProgress } from './fetchWithProgress'
@@ -88,7 +89,7 @@ async function downloadVerified(url: string, report: ReportBytes): Promise<Engin
     await putIntoCaches(stores, url, bytes)
     return bytes
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error)
+    const reason = errorMessage(error)
     throw new NnueIntegrityError(`NNUE recovery failed: ${reason}`, url, { cause: error })
   } finally {
     await removeFromCaches(recoveryUrl)

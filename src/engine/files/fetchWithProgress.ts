@@ -1,3 +1,5 @@
+import { errorMessage } from '@/core/errorMessage'
+
 /** A file of the engine that couldn't be had. */
 export class EngineFileError extends Error {
   override name = 'EngineFileError'
@@ -35,8 +37,7 @@ export async function fetchWithProgress(
     if (!reply.body || !(length > 0)) return new Uint8Array(await reply.arrayBuffer())
     return await readBody(reply.body, (received) => report(Math.min(received, length), length))
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error)
-    throw new EngineFileError(message, url, { cause: error })
+    throw new EngineFileError(errorMessage(error), url, { cause: error })
   }
 }
 

@@ -1,3 +1,4 @@
+import { errorMessage } from '@/core/errorMessage'
 import { Telemetry } from '@/services/telemetry'
 import { createEngineWorker } from '../builds/createEngineWorker'
 import { type EngineLimits, engineLimits } from '../builds/engineLimits'
@@ -98,7 +99,7 @@ export class EngineSupervisor {
       }
     } catch (error) {
       console.error('Failed to detect engine type', error)
-      this.reports.fail('detect', messageOf(error))
+      this.reports.fail('detect', errorMessage(error))
     }
     this.mark('tDetect')
     this.initEngine()
@@ -138,7 +139,7 @@ export class EngineSupervisor {
     try {
       return createEngineWorker()
     } catch (error) {
-      const text = messageOf(error)
+      const text = errorMessage(error)
       this.failedStarts += 1
       this.record('spawn', text)
       console.error('Failed to spawn engine worker', error)
@@ -186,7 +187,7 @@ export class EngineSupervisor {
       this.areFilesOutOfReach = error instanceof EngineFileError && error.errName === 'TypeError'
       console.error('Failed to prepare engine assets', error)
       this.handleFailure(session, {
-        text: `asset load failed: ${messageOf(error)}`,
+        text: `asset load failed: ${errorMessage(error)}`,
         ...(error instanceof EngineFileError && { url: error.url, errName: error.errName }),
       })
     }
@@ -400,8 +401,4 @@ export class EngineSupervisor {
   private mark(stage: string): void {
     this.marks[stage] ??= Math.round(performance.now() - this.createdAt)
   }
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
 }

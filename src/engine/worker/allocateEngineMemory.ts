@@ -1,3 +1,4 @@
+import { errorMessage } from '@/core/errorMessage'
 import type { MemoryCandidate, MemoryPlan } from '../builds/memoryPlan'
 
 const MAX_ERROR_LENGTH = 120
@@ -26,7 +27,7 @@ export function allocateEngineMemory(
       log('shared memory request produced a non-shared buffer, trying next candidate')
       errors.push(`${size}: non-shared buffer`)
     } catch (error) {
-      const reason = error instanceof Error ? error.message : String(error)
+      const reason = errorMessage(error)
       log(`could not allocate ${size} heap: ${reason}`)
       errors.push(`${size}: ${reason}`.slice(0, MAX_ERROR_LENGTH))
     }

@@ -1,15 +1,17 @@
+import { textOf } from '@/core/records/jsonValue'
+
 /** One line for whatever a worker threw, rejected or received as an event. */
 export function describeWorkerError(error: unknown): string {
   if (typeof error !== 'object' || error === null) return String(error)
   if (error instanceof Event) return describeThreadFailure(error)
-  return textOf(error, 'message') || String(error)
+  return textField(error, 'message') || String(error)
 }
 
 /** A failed worker of the engine's own gives an event, often with nothing in it. */
 function describeThreadFailure(event: Event): string {
-  const file = textOf(event, 'filename').split('?', 1)[0]
+  const file = textField(event, 'filename').split('?', 1)[0]
   const place = file && ` @ ${file}:${numberOf(event, 'lineno')}:${numberOf(event, 'colno')}`
-  const message = textOf(event, 'message')
+  const message = textField(event, 'message')
   if (message) return `pthread: ${message}${place}`
   return `pthread ${event.type || 'error'} event without message${describeTarget(event.target)}${place}`
 }
@@ -20,9 +22,8 @@ function describeTarget(target: EventTarget | null): string {
   return kind === 'Worker' ? ' (pthread worker script failed to load)' : ` from ${kind}`
 }
 
-function textOf(source: object, name: string): string {
-  const value: unknown = Reflect.get(source, name)
-  return typeof value === 'string' ? value : ''
+function textField(source: object, name: string): string {
+  return textOf(Reflect.get(source, name))
 }
 
 function numberOf(source: object, name: string): number {

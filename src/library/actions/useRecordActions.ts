@@ -6,7 +6,7 @@ import { translate } from '@/locales'
 import { useLibraryStore } from '@/stores/library'
 import { confirmed } from '@/ui/popups/confirmed'
 import type { RecordInfo } from '../saving/recordForm'
-import { useRecordSharing } from '../sharing/useRecordSharing'
+import { useShareSheet } from '../sharing/useShareSheet'
 
 export interface RecordActionOptions {
   t?: typeof translate
@@ -73,7 +73,7 @@ export function useRecordActions({ t = translate, onDeleted }: RecordActionOptio
     editingMeta,
     editRecord,
     onRecordSaved,
-    ...useRecordSharing(t),
+    ...useShareSheet(t),
     deleteRecord,
   }
 }

@@ -1,4 +1,5 @@
 import type { LocationQuery } from 'vue-router'
+import { textOf } from '@/core/records/jsonValue'
 import { pageFromQuery } from '../lists/pages'
 
 /** Everything that the list of all records shows stands in its address. */
@@ -37,5 +38,3 @@ export function changeListQuery(
   const entries = Object.entries({ ...query, ...patch })
   return Object.fromEntries(entries.filter(([key, value]) => value && value !== DEFAULTS.get(key)))
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '')

@@ -3,6 +3,7 @@ import { useRouter } from 'vue-router'
 import { latestOnly } from '@/core/latestOnly'
 import type { Collection } from '@/core/records/collection'
 import type { GameRecord } from '@/core/records/gameRecord'
+import { textOf } from '@/core/records/jsonValue'
 import { readStoredText, writeStoredText } from '@/services/keyValueStorage'
 import { isUnanswered } from '@/services/records/libraryError'
 import { DEFAULT_STUDY_SORT, isStudySort } from '@/services/records/recordSort'
@@ -75,7 +76,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
   /** Of the records that the search lets through. */
   const total = computed(() => shown.value?.total ?? unfilteredTotal.value)
   const page = computed(() => pageFromQuery(query.value))
-  const search = computed(() => (typeof query.value.q === 'string' ? query.value.q : ''))
+  const search = computed(() => textOf(query.value.q))
   const hasStudySort = computed(() => isStudy.value && !isReadonly.value)
   const sort = computed(() => {
     const wanted = query.value.sort

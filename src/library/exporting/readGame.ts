@@ -1,5 +1,5 @@
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
-import { recordToInfo } from '@/core/records/recordInfo'
+import { recordToInfo } from '@/core/records/fileInfo'
 import type { DescribedGame } from '../sharing/downloadGame'
 import type { LoadedRecord } from './exportLoader'
 

@@ -1,4 +1,5 @@
 import { dirName } from '@/core/archive/paths'
+import { textOf } from '@/core/records/jsonValue'
 import type { FilesLocation } from '../filesTabQuery'
 import { pageFromQuery } from '../lists/pages'
 
@@ -16,7 +17,7 @@ export function recordsTabOf({ tab }: Query): 'mine' | 'official' | 'files' {
 export function filesLocationOf(query: Query): { root: string; path: string; page: number } {
   const { root, path } = query
   if (typeof root !== 'string' || !root) return { root: '', path: '', page: 1 }
-  return { root, path: typeof path === 'string' ? path : '', page: pageFromQuery(query) }
+  return { root, path: textOf(path), page: pageFromQuery(query) }
 }
 
 export function parentFilesLocation({ root = '', path = '' }: Folder) {

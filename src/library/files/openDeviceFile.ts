@@ -1,6 +1,7 @@
 import type { Router } from 'vue-router'
 import { fileExtension } from '@/core/archive/paths'
 import { Utils } from '@/core/board/utils'
+import { errorMessage } from '@/core/errorMessage'
 import { isWritableCbl } from '@/core/formats/cbl'
 import type { CblBook } from '@/core/formats/cblBook'
 import { type ReadRecord, readRecordFile } from '@/core/formats/readRecordFile'
@@ -53,7 +54,7 @@ async function open(
   read: () => Promise<FileContent>,
 ): Promise<void> {
   const { bytes, revision } = await read().catch((cause: unknown) => {
-    throw new FileGoneError(cause instanceof Error ? cause.message : String(cause), { cause })
+    throw new FileGoneError(errorMessage(cause), { cause })
   })
   await openExternalRecordFile(new File([new Uint8Array(bytes)], file.name), { ...file, revision })
   recordRecentFile(file)

@@ -1,4 +1,4 @@
-import { isJsonObject } from '@/core/records/jsonValue'
+import { isJsonObject, textOf } from '@/core/records/jsonValue'
 import { readStoredJson, writeStoredJson } from '@/services/keyValueStorage'
 import type { FolderFile, HandedFile } from './externalFile'
 
@@ -54,7 +54,7 @@ function keyOf(file: FolderFile | HandedFile): string {
 
 function normalize(stored: unknown): RecentFile | null {
   if (!isJsonObject(stored)) return null
-  const text = (key: string) => (typeof stored[key] === 'string' ? stored[key] : '')
+  const text = (key: string) => textOf(stored[key])
   const name = text('name')
   const time = typeof stored.time === 'number' ? stored.time : 0
   const [absPath, root, path] = ['absPath', 'root', 'path'].map(text)

@@ -1,5 +1,6 @@
 import { computed, watch } from 'vue'
 import { useRouter } from 'vue-router'
+import { textOf } from '@/core/records/jsonValue'
 import { goUp } from '@/services/backNavigation'
 import { useLocalLibraryStore } from '@/stores/localLibrary'
 import {
@@ -25,7 +26,7 @@ export function useFilesPlace() {
     const { folderName } = router.options.history.state
     return {
       ...filesLocationOf(query.value),
-      name: typeof folderName === 'string' ? folderName : '',
+      name: textOf(folderName),
     }
   })
   watch(

@@ -9,7 +9,7 @@ import {
   RECORD_CONTENT_VERSION,
   type RecordFields,
 } from '@/core/records/gameRecord'
-import { infoToRecord } from '@/core/records/recordInfo'
+import { infoToRecord } from '@/core/records/fileInfo'
 import { LONGEST_DESCRIPTION, LONGEST_META, LONGEST_TEXT } from '@/core/records/recordLimits'
 import type { PlainMoveNode } from '@/core/types'
 import { translate } from '@/locales'

@@ -1,5 +1,5 @@
 import { type DBSchema, type IDBPDatabase, openDB } from 'idb'
-import { isJsonObject } from '@/core/records/jsonValue'
+import { isJsonObject, textOf } from '@/core/records/jsonValue'
 import { utf8Size } from '@/services/utf8'
 import type { BookSelection } from './bookSession'
 import type { ImportEntry, StoredEntry } from './importEntry'
@@ -122,7 +122,7 @@ function readSelection(stored: unknown): BookSelection {
   const { selected, query } = isJsonObject(stored) ? stored : {}
   return {
     selected: Array.isArray(selected) ? selected.filter(Number.isInteger) : [],
-    query: typeof query === 'string' ? query : '',
+    query: textOf(query),
   }
 }
 
@@ -130,7 +130,7 @@ function readEntry(stored: unknown): StoredEntry | null {
   if (!isJsonObject(stored)) return null
   const { name, directories, file, text } = stored
   const entry = {
-    name: typeof name === 'string' ? name : '',
+    name: textOf(name),
     directories: Array.isArray(directories)
       ? directories.filter((folder) => typeof folder === 'string')
       : [],

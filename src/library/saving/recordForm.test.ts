@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { SUPPORTED_LANGUAGES } from '@/core/languages'
-import { recordToInfo } from '@/core/records/recordInfo'
+import { recordToInfo } from '@/core/records/fileInfo'
 import { applyLocale, translate } from '@/locales'
 import { readRecordForm, recordFieldsOf } from './recordForm'
 

@@ -4,6 +4,7 @@ import type {
   RecordMeta,
   RecordVisibility,
 } from '@/core/records/gameRecord'
+import { textOf } from '@/core/records/jsonValue'
 import { resultText } from '../items/recordItem'
 
 /** What is known of a game before it is saved. */
@@ -30,10 +31,7 @@ export interface RecordForm {
 }
 
 export function readRecordForm(info: RecordInfo | null, untitled: string): RecordForm {
-  const detail = (name: GameDetail) => {
-    const value = info?.meta?.[name]
-    return typeof value === 'string' ? value : ''
-  }
+  const detail = (name: GameDetail) => textOf(info?.meta?.[name])
   return {
     title: info?.title || untitled,
     red: info?.red_player ?? '',

@@ -1,4 +1,4 @@
-import { type JsonObject, isJsonObject, trimText } from '@/core/records/jsonValue'
+import { type JsonObject, isJsonObject, textOf, trimText } from '@/core/records/jsonValue'
 import { pickLocalized } from '../pickLocalized'
 
 /** What one version brought. */
@@ -34,10 +34,10 @@ function parseReleaseNote(item: JsonObject, locale: string): ReleaseNote {
   const points = [pickLocalized(items_i18n, locale, [])].flat()
   return {
     id: String(id ?? [version, build, bundle_seq, published_at].join('|')),
-    version: textOf(version),
+    version: textOf(version) || null,
     build: wholeNumber(build),
     bundleSeq: wholeNumber(bundle_seq),
-    publishedAt: textOf(published_at),
+    publishedAt: textOf(published_at) || null,
     points: points.map(trimText).filter(Boolean),
   }
 }
@@ -83,8 +83,6 @@ function compareTexts(a: string, b: string): number {
   if (a === b) return 0
   return a < b ? -1 : 1
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' && value ? value : null)
 
 function wholeNumber(value: unknown): number | null {
   if (value === null || value === undefined || value === '') return null

@@ -14,5 +14,3 @@ export function installErrorCode(error: unknown): string {
   const hasCode = typeof error === 'object' && error !== null && 'code' in error
   return hasCode && typeof error.code === 'string' ? error.code || 'error' : 'error'
 }
-
-export const messageOf = (error: unknown) => (error instanceof Error ? error.message : `${error}`)

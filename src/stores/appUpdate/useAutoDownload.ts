@@ -1,4 +1,5 @@
 import { computed, ref, watch } from 'vue'
+import { errorMessage } from '@/core/errorMessage'
 import type { UpdateInfo } from '@/services/clientConfig'
 import { readStoredJson, writeStoredJson } from '@/services/keyValueStorage'
 import { platform } from '@/services/platform'
@@ -11,7 +12,7 @@ import {
   takesPackages,
 } from '@/services/updates/autoDownload'
 import { useClientConfigStore } from '../clientConfig'
-import { installErrorCode, messageOf } from './installError'
+import { installErrorCode } from './installError'
 import { packageKey, type usePackageDownload } from './usePackageDownload'
 
 const PREF_KEY = 'app_update.auto_download'
@@ -69,7 +70,12 @@ export function useAutoDownload({ apk, downloadApk }: PackageDownload) {
       const key = packageKey(update)
       failures.set(key, (failures.get(key) ?? 0) + 1)
       const context = { latestBuild, auto: true, code: installErrorCode(error) }
-      Telemetry.report('app_update', 'update_download_fail', `auto: ${messageOf(error)}`, context)
+      Telemetry.report(
+        'app_update',
+        'update_download_fail',
+        `auto: ${errorMessage(error)}`,
+        context,
+      )
     }
   }
 

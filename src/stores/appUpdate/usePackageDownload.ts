@@ -1,4 +1,5 @@
 import { shallowRef } from 'vue'
+import { errorMessage } from '@/core/errorMessage'
 import { isJsonObject } from '@/core/records/jsonValue'
 import { apiClient } from '@/services/apiClient'
 import type { UpdateInfo } from '@/services/clientConfig'
@@ -6,7 +7,7 @@ import { platform } from '@/services/platform'
 import type { PackageRequest } from '@/services/platform/adapter'
 import { Telemetry } from '@/services/telemetry'
 import { directUpdateLink, isFileHostPageUrl } from '@/services/updates/updateAction'
-import { InstallError, installErrorCode, messageOf } from './installError'
+import { InstallError, installErrorCode } from './installError'
 
 const LINK_TIMEOUT_MS = 20_000
 
@@ -106,7 +107,7 @@ export function usePackageDownload() {
       return await platform.appInstaller.download({ ...request, url })
     } catch (error) {
       if (installErrorCode(error) === 'cancelled') throw error
-      return `download:${messageOf(error)}`
+      return `download:${errorMessage(error)}`
     }
   }
 

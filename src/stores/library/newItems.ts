@@ -1,3 +1,4 @@
+import { errorMessage } from '@/core/errorMessage'
 import type { Collection } from '@/core/records/collection'
 import type { GameRecord, RecordDestination, RecordFields } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
@@ -30,7 +31,7 @@ export class PartlySavedError extends LibraryError {
     readonly saved: number,
     cause: unknown,
   ) {
-    super(cause instanceof Error ? cause.message : String(cause), { cause })
+    super(errorMessage(cause), { cause })
   }
 }
 
@@ -84,8 +85,7 @@ export function useNewItems(
       const id = await uploadCollection(created.id)
       return library.collections.value.find((item) => item.id === id) ?? created
     } catch (error) {
-      const upload_error = error instanceof Error ? error.message : String(error)
-      return local.updateCollection({ id: created.id, upload_error })
+      return local.updateCollection({ id: created.id, upload_error: errorMessage(error) })
     }
   }
 

@@ -41,11 +41,11 @@ export function asServerRecord(
 
 /** Whether two forms of a record hold the same game and say the same about it. */
 export function isSameGame(a: RecordFields, b: RecordFields): boolean {
-  return SENT_FIELDS.every((name) => textOf(a[name]) === textOf(b[name]))
+  return SENT_FIELDS.every((name) => jsonText(a[name]) === jsonText(b[name]))
 }
 
 export function isSamePlace(a: GameRecord, b: GameRecord): boolean {
-  return textOf(a.collection_ids) === textOf(b.collection_ids)
+  return jsonText(a.collection_ids) === jsonText(b.collection_ids)
 }
 
 /** The server's place for what a collection of this device keeps in fields of its own. */
@@ -58,6 +58,6 @@ export function collectionMeta({
   return { creator, source, date, origin }
 }
 
-function textOf(value: unknown): string {
+function jsonText(value: unknown): string {
   return JSON.stringify(value || null)
 }

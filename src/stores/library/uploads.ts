@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import { errorMessage } from '@/core/errorMessage'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { translate } from '@/locales'
 import { apiData } from '@/services/records/apiData'
@@ -57,8 +58,7 @@ export function useUploads(library: LibraryCollections, uploadCollection: Upload
     try {
       return await act()
     } catch (error) {
-      const upload_error = error instanceof Error ? error.message : String(error)
-      await local.update({ id, upload_error }).catch(() => {})
+      await local.update({ id, upload_error: errorMessage(error) }).catch(() => {})
       throw error
     }
   }

@@ -1,3 +1,4 @@
+import { textOf } from '@/core/records/jsonValue'
 import { isLocalId } from '@/core/records/localId'
 import type { ReadingContext, ReadingSource } from './readingContext'
 import { expandShortId, shortId } from './shortId'
@@ -163,8 +164,6 @@ const positionOf = (index: number) => Math.max(0, index) + 1
 
 /** Ids of this device have no short form. */
 const idOf = (value: unknown) => (isLocalId(value) ? value : expandShortId(value))
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 
 function wholeOf(value: unknown, otherwise = 0): number {
   const number = Number.parseInt(textOf(value), 10)

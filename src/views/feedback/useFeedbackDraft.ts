@@ -1,5 +1,5 @@
 import { onBeforeUnmount, onMounted, reactive, watch } from 'vue'
-import { isJsonObject } from '@/core/records/jsonValue'
+import { isJsonObject, textOf } from '@/core/records/jsonValue'
 import { readStoredJson, removeStored, writeStoredJson } from '@/services/keyValueStorage'
 
 const DRAFT_KEY = 'feedback.draft'
@@ -51,5 +51,3 @@ function readDraft() {
     includeCtx: includeCtx !== false,
   }
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '')

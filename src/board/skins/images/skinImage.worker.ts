@@ -1,4 +1,5 @@
 import '@/core/olderBrowsers'
+import { errorMessage } from '@/core/errorMessage'
 import { runOperation } from './runOperation'
 import type { OperationArguments, OperationName, OperationResult } from './skinImageOperations'
 
@@ -25,6 +26,6 @@ async function answer<Name extends OperationName>({
   try {
     return { id, result: await runOperation(op, args) }
   } catch (error) {
-    return { id, error: error instanceof Error ? error.message : String(error) }
+    return { id, error: errorMessage(error) }
   }
 }

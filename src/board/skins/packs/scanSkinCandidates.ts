@@ -2,6 +2,7 @@ import { decodeText } from '@/core/decodeText'
 import type { ArchiveEntry } from '@/core/archive/openArchive'
 import { baseName, groupFilesByDir } from '@/core/archive/paths'
 import { detectSkinPackFormat, type SkinPackFormat } from '@/core/archive/skinPackFormat'
+import { errorMessage } from '@/core/errorMessage'
 import { isJsonObject } from '@/core/records/jsonValue'
 import { unshadowedAssetName } from '../pieceShadow'
 import { BOARD_ASSET_NAMES, PIECE_ASSET_NAMES } from '../skinAssets'
@@ -32,7 +33,7 @@ export async function scanSkinCandidates(
       const candidate = await readPack(folder, format)
       if (candidate.board || candidate.pieces) candidates.push(candidate)
     } catch (cause) {
-      const error = cause instanceof Error ? cause.message : String(cause)
+      const error = errorMessage(cause)
       candidates.push({ ...folder, format, board: false, pieces: false, error })
     }
   }

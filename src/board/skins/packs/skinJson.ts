@@ -1,6 +1,6 @@
 import { SkinPackError } from '@/core/archive/skinPackError'
 import { isFiniteNumber } from '@/core/numbers'
-import { isJsonObject, trimText } from '@/core/records/jsonValue'
+import { isJsonObject, trimText, textOf } from '@/core/records/jsonValue'
 import type { SkinParams, SkinType } from '@/services/skinRecord'
 import type { SkinExt } from '../localSkin'
 import { normalizeShadow } from '../pieceShadow'
@@ -32,7 +32,7 @@ export function validateSkinJson(json: unknown, allowedAssets: readonly string[]
   return {
     type,
     title: trimText(title).slice(0, MAX_TEXT_LENGTH),
-    author: typeof author === 'string' ? author.slice(0, MAX_TEXT_LENGTH) : '',
+    author: textOf(author).slice(0, MAX_TEXT_LENGTH),
     ext,
     assets: listed.filter(isOneOf(allowedAssets)),
     params: isJsonObject(params) ? readParams(type, params) : null,

@@ -1,6 +1,7 @@
 import { storeToRefs } from 'pinia'
 import { showFailToast } from 'vant'
 import { type Ref, onScopeDispose, ref, watch } from 'vue'
+import { NO_MOVE } from '@/core/evaluation/engineMoves'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { SearchOutcome } from '@/engine/diagnostics/counters'
 import { useEngineStore } from '@/engine/engineStore'
@@ -16,8 +17,6 @@ import type { LiveInfo } from './useLiveInfo'
 const POLL_MS = 100
 /** Positions that follow one another faster than this only pass by, under a key held down. */
 const PASSING_MS = 150
-/** The engine's word for a position in which it has nothing to play. */
-const NO_MOVE = '(none)'
 
 export type EngineLoop = ReturnType<typeof useEngineLoop>
 

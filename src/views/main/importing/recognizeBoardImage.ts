@@ -1,4 +1,5 @@
 import { showFailToast, showLoadingToast, showSuccessToast } from 'vant'
+import { errorMessage } from '@/core/errorMessage'
 import { isPreparedJpeg, MAX_IMAGE_SIDE } from '@/core/jpegSize'
 import { pastedImageName } from '@/library/importing/pastedImage'
 import { translate } from '@/locales'
@@ -39,7 +40,7 @@ export async function recognizeBoardImage(
     report(isFound(reply) ? null : `code=${data?.code}`, status)
     return takeReply(reply)
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error)
+    const message = errorMessage(error)
     report(message, 0)
     showFailToast(translate('gui.recognize.requestFailed', { error: message }))
     return null

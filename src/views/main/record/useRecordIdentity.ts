@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue'
 import type { KestruneInfo } from '@/core/kestrune/info'
-import { recordToInfo } from '@/core/records/recordInfo'
+import { recordToInfo } from '@/core/records/fileInfo'
 import { translate } from '@/locales'
 import type { RecordInfo } from './recordInfo'
 

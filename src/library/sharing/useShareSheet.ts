@@ -6,7 +6,7 @@ import { exportDhtmlXQ } from '@/core/formats/recordExport'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
-import { recordToInfo } from '@/core/records/recordInfo'
+import { recordToInfo } from '@/core/records/fileInfo'
 import { i18n, type translate } from '@/locales'
 import { copyText } from '@/services/copyText'
 import { platform } from '@/services/platform'
@@ -17,7 +17,7 @@ import { type DescribedGame, downloadGame } from './downloadGame'
 import type { ShareTargetValue } from './shareTargets'
 
 /** Shares a record of a list by its link, or passes its game on as a text or a file. */
-export function useRecordSharing(t: typeof translate) {
+export function useShareSheet(t: typeof translate) {
   const showShareSheet = ref(false)
   const sharedRecord = shallowRef<GameRecord | null>(null)
   let sharedGame: DescribedGame | null = null
