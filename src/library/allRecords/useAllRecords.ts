@@ -1,5 +1,6 @@
 import { computed, ref, watch } from 'vue'
 import { useRouter } from 'vue-router'
+import { latestOnly } from '@/core/latestOnly'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { exactRoute, listReadRoute } from '@/stores/reading/readingRoutes'
 import { useLibraryStore } from '@/stores/library'
@@ -30,7 +31,7 @@ export function useAllRecords() {
   const hasFailed = ref(false)
   /** Of all records that were shown since the screen was opened. */
   const tags = ref(new Set<string>())
-  let lastLoad = 0
+  const loads = latestOnly()
 
   useSignedInList(() => {
     shown.value = null
@@ -44,7 +45,7 @@ export function useAllRecords() {
   }
 
   async function load(): Promise<void> {
-    const ticket = ++lastLoad
+    const isCurrent = loads.begin()
     const asked = address.value
     isLoading.value = true
     hasFailed.value = false
@@ -54,12 +55,12 @@ export function useAllRecords() {
         page: asked.page,
         pageSize: RECORD_LIST_PAGE_SIZE,
       })
-      if (ticket !== lastLoad) return
+      if (!isCurrent()) return
       await show({ ...asked, items, total })
     } catch {
-      if (ticket === lastLoad) hasFailed.value = true
+      if (isCurrent()) hasFailed.value = true
     } finally {
-      if (ticket === lastLoad) isLoading.value = false
+      if (isCurrent()) isLoading.value = false
     }
   }
 

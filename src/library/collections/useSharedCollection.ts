@@ -1,4 +1,5 @@
 import { type Ref, onScopeDispose, ref, watch } from 'vue'
+import { latestOnly } from '@/core/latestOnly'
 import type { Collection } from '@/core/records/collection'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { collectionsApi } from '@/services/records/collectionsApi'
@@ -15,13 +16,13 @@ export function useSharedCollection(
   const title = ref('')
   const children = ref<Collection[]>([])
   const items = ref<GameRecord[]>([])
-  let lastLoad = 0
+  const loads = latestOnly()
 
   watch(token, start)
   watch([isEndInSight, state], () => {
     if (isEndInSight.value && state.value === 'more') void loadNext()
   })
-  onScopeDispose(() => (lastLoad += 1))
+  onScopeDispose(loads.cancel)
 
   function start(): void {
     title.value = ''
@@ -31,12 +32,12 @@ export function useSharedCollection(
   }
 
   async function loadNext(): Promise<void> {
-    const ticket = ++lastLoad
+    const isCurrent = loads.begin()
     const page = Math.floor(items.value.length / PAGE_SIZE) + 1
     state.value = 'loading'
     try {
       const { data: reply } = await collectionsApi.getShared(token.value, page, PAGE_SIZE)
-      if (ticket !== lastLoad) return
+      if (!isCurrent()) return
       if (reply.code !== 0 || !reply.data) {
         state.value = 'missing'
         return
@@ -47,7 +48,7 @@ export function useSharedCollection(
       items.value = [...items.value, ...found]
       state.value = found.length < PAGE_SIZE ? 'complete' : 'more'
     } catch {
-      if (ticket === lastLoad) state.value = 'failed'
+      if (isCurrent()) state.value = 'failed'
     }
   }
 

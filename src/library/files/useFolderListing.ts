@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { latestOnly } from '@/core/latestOnly'
 import type { NativeFolderEntry } from '@/services/platform/adapter'
 import { folderAccess } from './folderRoots'
 
@@ -6,8 +7,8 @@ import { folderAccess } from './folderRoots'
 export function useFolderListing(place: () => { root: string; path: string }) {
   const entries = shallowRef<readonly NativeFolderEntry[]>([])
   const state = ref<'loading' | 'failed' | 'shown'>('loading')
-  let latest = 0
-  onScopeDispose(() => (latest += 1))
+  const listings = latestOnly()
+  onScopeDispose(listings.cancel)
 
   watch(
     () => Object.values(place()).join('\n'),
@@ -19,13 +20,12 @@ export function useFolderListing(place: () => { root: string; path: string }) {
   )
 
   async function list(): Promise<void> {
-    latest += 1
-    const ticket = latest
+    const isCurrent = listings.begin()
     state.value = 'loading'
     const found = await folderAccess()
       .list(place())
       .catch(() => null)
-    if (ticket !== latest) return
+    if (!isCurrent()) return
     entries.value = found?.items ?? []
     state.value = found ? 'shown' : 'failed'
   }

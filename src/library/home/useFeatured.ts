@@ -1,4 +1,5 @@
 import { ref, shallowRef } from 'vue'
+import { latestOnly } from '@/core/latestOnly'
 import type { Collection } from '@/core/records/collection'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { apiData } from '@/services/records/apiData'
@@ -18,12 +19,11 @@ interface FeaturedLevel {
 export function useFeatured() {
   const level = shallowRef<FeaturedLevel | null>(null)
   const state = ref<'loading' | 'failed' | 'ready'>('loading')
-  let lastLoad = 0
+  const loads = latestOnly()
 
   /** "" opens the top. */
   async function open(id: string): Promise<void> {
-    const ticket = ++lastLoad
-    const isWanted = () => ticket === lastLoad
+    const isWanted = loads.begin()
     state.value = 'loading'
     try {
       await (id ? loadCollection(id, isWanted) : loadTop(isWanted))

@@ -1,4 +1,5 @@
 import { type Ref, computed, ref } from 'vue'
+import { latestOnly } from '@/core/latestOnly'
 import { isLocalId } from '@/core/records/localId'
 import { apiData } from '@/services/records/apiData'
 import { collectionTitle } from '@/services/records/collectionTitle'
@@ -13,7 +14,7 @@ export function useSharedIn(recordId: Ref<string | null>, folderId: Ref<string |
   const library = useLibraryStore()
   /** The collections that hold the record; null until the server has told, as for all that is shared. */
   const filedIn = ref<readonly string[] | null>(null)
-  let lastQuestion = 0
+  const questions = latestOnly()
 
   /** Its title; null where there is none, nothing until that is known. */
   const sharedIn = computed(() => {
@@ -24,7 +25,7 @@ export function useSharedIn(recordId: Ref<string | null>, folderId: Ref<string |
 
   /** Asks anew, since it may have changed on another device. */
   async function askWhoReads(): Promise<void> {
-    const ticket = ++lastQuestion
+    const isCurrent = questions.begin()
     filedIn.value = null
     const id = recordId.value
     const isOnServer = id !== null && !isLocalId(id)
@@ -33,7 +34,7 @@ export function useSharedIn(recordId: Ref<string | null>, folderId: Ref<string |
         isOnServer ? apiData(gameRecordsApi.memberships([id])) : null,
         library.refresh(),
       ])
-      if (ticket === lastQuestion) filedIn.value = (id && reply?.items[id]) || []
+      if (isCurrent()) filedIn.value = (id && reply?.items[id]) || []
     } catch {
       // Then the dialog says nothing about it.
     }

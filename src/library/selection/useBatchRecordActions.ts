@@ -9,6 +9,7 @@ import {
   shallowRef,
   toValue,
 } from 'vue'
+import { latestOnly } from '@/core/latestOnly'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { translate } from '@/locales'
 import { failureText } from '@/services/records/libraryError'
@@ -48,7 +49,7 @@ export function useBatchRecordActions({
   const addingRecords = shallowRef<GameRecord[]>([])
   /** What is chosen must stay as it is. */
   const isLocked = computed(() => busyAction.value === 'delete' || busyAction.value === 'remove')
-  let lastSelectAll = 0
+  const loads = latestOnly()
 
   if (getCurrentInstance()) {
     onDeactivated(selection.exit)
@@ -61,7 +62,7 @@ export function useBatchRecordActions({
     text(`${toValue(cards) ? 'cards' : 'games'}.${key}`, named)
 
   function startSelecting(): void {
-    lastSelectAll += 1
+    loads.cancel()
     if (busyAction.value === 'select-all') busyAction.value = ''
     selection.enter()
   }
@@ -73,11 +74,10 @@ export function useBatchRecordActions({
 
   async function selectAll(): Promise<void> {
     if (busyAction.value) return
-    const call = ++lastSelectAll
+    const isCurrent = loads.begin()
     const isSameSelection = selection.ticket()
     const filter = toValue(filterKey)
-    const isWanted = () =>
-      call === lastSelectAll && isSameSelection() && toValue(filterKey) === filter
+    const isWanted = () => isCurrent() && isSameSelection() && toValue(filterKey) === filter
 
     busyAction.value = 'select-all'
     try {
@@ -86,7 +86,7 @@ export function useBatchRecordActions({
     } catch (error) {
       if (isWanted()) showFailToast(failureText(error, text('selectAllFailed')))
     } finally {
-      if (call === lastSelectAll) busyAction.value = ''
+      if (isCurrent()) busyAction.value = ''
     }
   }
 

@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef } from 'vue'
+import { latestOnly } from '@/core/latestOnly'
 import type { GameRecord } from '@/core/records/gameRecord'
 
 export type RecordSelection = ReturnType<typeof useRecordSelection>
@@ -8,7 +9,7 @@ export function useRecordSelection() {
   const active = ref(false)
   const chosen = shallowRef<ReadonlyMap<string, GameRecord>>(new Map())
   const selected = computed(() => [...chosen.value.values()])
-  let generation = 0
+  const choices = latestOnly()
 
   const has = (id: string) => chosen.value.has(id)
 
@@ -37,7 +38,7 @@ export function useRecordSelection() {
   }
 
   function clear(): void {
-    generation += 1
+    choices.cancel()
     chosen.value = new Map()
   }
 
@@ -53,8 +54,8 @@ export function useRecordSelection() {
 
   /** The answer holds as long as what is being chosen now. */
   function ticket(): () => boolean {
-    const before = generation
-    return () => active.value && generation === before
+    const isSame = choices.ticket()
+    return () => active.value && isSame()
   }
 
   return {
