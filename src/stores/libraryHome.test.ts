@@ -54,6 +54,15 @@ it('shows nobody the home of another user', async () => {
   expect([store.current, store.checked]).toEqual([null, ''])
 })
 
+it('forgets also what is still being read when the user signs out', async () => {
+  reopen().remember(home('a'))
+  const store = reopen()
+  const late = store.restore('a')
+  store.forget()
+  await late
+  expect([store.current, store.checked]).toEqual([null, null])
+})
+
 it.each(['{"v":2,"owner":"a","collections":[],"recent":[]}', '{"v":1,"owner":"a"}', '[', '7'])(
   'passes over what it can’t read: %s',
   async (text) => {

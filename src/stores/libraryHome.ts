@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
+import { latestOnly } from '@/core/latestOnly'
 import type { Collection } from '@/core/records/collection'
 import { readWhole } from '@/core/numbers'
 import { isJsonObject } from '@/core/records/jsonValue'
@@ -44,13 +45,13 @@ export const useLibraryHomeStore = defineStore('libraryHome', () => {
   /** Goes up with every game that the server knows to be read. */
   const reads = ref(0)
   const visited = new Set<string>()
-  let lastRestore = 0
+  const restores = latestOnly()
 
   async function restore(owner: string): Promise<void> {
-    const ticket = ++lastRestore
+    const isCurrent = restores.begin()
     if (current.value?.owner !== owner && checked.value !== owner) {
       const stored = await readSnapshot(owner)
-      if (ticket !== lastRestore) return
+      if (!isCurrent()) return
       if (stored && current.value?.owner !== owner) current.value = { ...stored, live: false }
     }
     checked.value = owner
@@ -64,6 +65,7 @@ export const useLibraryHomeStore = defineStore('libraryHome', () => {
 
   /** The next user must not find the titles. A native shell keeps one home for each account. */
   function forget(): void {
+    restores.cancel()
     current.value = null
     checked.value = null
     removeStored(SNAPSHOT_KEY)

@@ -1,5 +1,6 @@
 import { shallowRef } from 'vue'
 import { errorMessage } from '@/core/errorMessage'
+import { latestOnly } from '@/core/latestOnly'
 import { isJsonObject } from '@/core/records/jsonValue'
 import { apiClient } from '@/services/apiClient'
 import type { UpdateInfo } from '@/services/clientConfig'
@@ -38,7 +39,7 @@ export const packageKey = ({ sha256 = '' }: UpdateInfo) => sha256.trim().toLower
 export function usePackageDownload() {
   const apk = shallowRef<PackageState>({ status: 'idle', sha256: '', build: 0, path: '' })
   const running = new Map<string, Promise<DownloadedPackage>>()
-  let cancels = 0
+  const lookups = latestOnly()
 
   /** Whoever asks for a package that is on its way gets the same download. */
   function downloadApk(
@@ -112,14 +113,14 @@ export function usePackageDownload() {
   }
 
   function cancelTicket(): () => void {
-    const ticket = cancels
+    const isWanted = lookups.ticket()
     return () => {
-      if (ticket !== cancels) throw new InstallError('下载已取消', 'cancelled')
+      if (!isWanted()) throw new InstallError('下载已取消', 'cancelled')
     }
   }
 
   function cancelApk(): void {
-    cancels += 1
+    lookups.cancel()
     platform.appInstaller.cancel().catch((error: unknown) => {
       console.warn('[appUpdate] The download goes on', error)
     })
