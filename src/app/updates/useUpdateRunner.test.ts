@@ -72,3 +72,11 @@ it('installs nothing that was canceled, however late', async () => {
   expect(await started).toBe('noop')
   expect([runner.status.value, installer.install.mock.calls]).toEqual(['idle', []])
 })
+
+it('downloads nothing that was canceled before the download began', async () => {
+  const runner = newRunner()
+  const started = runner.start(update)
+  runner.cancel()
+  expect(await started).toBe('noop')
+  expect(installer.download).not.toHaveBeenCalled()
+})

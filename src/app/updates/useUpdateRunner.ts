@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref } from 'vue'
 import { errorMessage } from '@/core/errorMessage'
+import { latestOnly } from '@/core/latestOnly'
 import { translate } from '@/locales'
 import type { UpdateInfo } from '@/services/clientConfig'
 import { platform } from '@/services/platform'
@@ -11,7 +12,7 @@ import {
   updateLinkUrl,
 } from '@/services/updates/updateAction'
 import { useAppUpdateStore } from '@/stores/appUpdate'
-import { installErrorCode } from '@/stores/appUpdate/installError'
+import { InstallError, installErrorCode } from '@/stores/appUpdate/installError'
 
 type Outcome = 'noop' | 'opened' | 'installing' | 'failed'
 
@@ -32,7 +33,7 @@ export function useUpdateRunner() {
     return translate(`gui.appUpdate.${isForbidden ? 'permissionHint' : 'downloadFailed'}`)
   })
   let unsubscribe = () => {}
-  let run = 0
+  const runs = latestOnly()
 
   onScopeDispose(() => unsubscribe())
 
@@ -42,34 +43,37 @@ export function useUpdateRunner() {
     report('update_prompt', action, update, { mode: update.mode })
     if (action !== 'inapp' || !isInstallable(update)) return openLink(update)
 
-    const ticket = ++run
+    const isWanted = runs.begin()
     status.value = 'downloading'
     progress.value = 0
     errorCode.value = ''
     try {
-      const path = await download(update)
+      const path = await download(update, isWanted)
       // Canceled in the last moment.
-      return ticket === run ? await install(path) : 'noop'
+      return isWanted() ? await install(path) : 'noop'
     } catch (error) {
-      return ticket === run ? failDownload(update, error) : 'noop'
+      return isWanted() ? failDownload(update, error) : 'noop'
     }
   }
 
-  async function download(update: UpdateInfo): Promise<string> {
-    unsubscribe = await platform.appInstaller.onProgress(({ received, total }) => {
+  async function download(update: UpdateInfo, isWanted: () => boolean): Promise<string> {
+    const stopListening = await platform.appInstaller.onProgress(({ received, total }) => {
       progress.value = total > 0 ? Math.min(100, Math.round((received * 100) / total)) : 0
     })
+    unsubscribe = stopListening
     try {
-      const { path = '' } = await downloadPackage(update)
+      const { path = '' } = await downloadPackage(update, isWanted)
       report('update_download_ok', `build=${update.latest_build}`, update)
       return path
     } finally {
-      unsubscribe()
+      stopListening()
     }
   }
 
-  async function downloadPackage(update: UpdateInfo) {
+  async function downloadPackage(update: UpdateInfo, isWanted: () => boolean) {
     const page = isFileHostPageUrl(update.url ?? '') && (await canOpenPages())
+    // The installer had nothing to cancel yet.
+    if (!isWanted()) throw new InstallError('下载已取消', 'cancelled')
     try {
       return await updates.downloadApk(update, { page })
     } catch (error) {
@@ -116,7 +120,7 @@ export function useUpdateRunner() {
   }
 
   function cancel(): void {
-    run += 1
+    runs.cancel()
     unsubscribe()
     updates.cancelApk()
     resetError()
