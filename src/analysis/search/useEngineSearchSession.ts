@@ -1,5 +1,6 @@
 import { ref } from 'vue'
 import type { EngineMove } from '@/core/evaluation/engineMoves'
+import { latestOnly } from '@/core/latestOnly'
 import { readWhole } from '@/core/numbers'
 import { useEngineStore } from '@/engine/engineStore'
 import type { SearchJob, SearchResult } from '@/engine/host/searchJob'
@@ -34,8 +35,7 @@ export function useEngineSearchSession({ owner, onCandidate }: EngineSearchSessi
   const store = useEngineStore()
   const { engineSettings } = useSettingsStore()
   const active = ref(false)
-  /** Only the searches of the newest generation have a result. */
-  let generation = 0
+  const searches = latestOnly()
   let cancelled = false
   let current: { jobId: number; lines: SearchLines } | null = null
   let savedMultiPv = engineSettings.MultiPV
@@ -51,7 +51,7 @@ export function useEngineSearchSession({ owner, onCandidate }: EngineSearchSessi
 
   /** Answers the end of the search that it stopped. */
   function begin(): Promise<SearchResult> | null {
-    generation += 1
+    searches.cancel()
     cancelled = false
     forgetSearch()
     active.value = true
@@ -68,7 +68,7 @@ export function useEngineSearchSession({ owner, onCandidate }: EngineSearchSessi
 
   function end(): void {
     if (!active.value) return
-    generation += 1
+    searches.cancel()
     forgetSearch()
     stopListening()
     active.value = false
@@ -81,7 +81,7 @@ export function useEngineSearchSession({ owner, onCandidate }: EngineSearchSessi
   /** Until the next `begin`, no search has a result. */
   function cancel(): void {
     if (!active.value) return
-    generation += 1
+    searches.cancel()
     cancelled = true
     forgetSearch()
     if (holdsEngine()) void store.engine?.cancelCurrent()
@@ -96,8 +96,8 @@ export function useEngineSearchSession({ owner, onCandidate }: EngineSearchSessi
 
   /** Answers nothing when the search was stopped or the engine isn't there. */
   async function run(search: SessionSearch): Promise<SearchLineRows> {
-    const ticket = generation
-    const isOver = () => ticket !== generation || !active.value || cancelled || !holdsEngine()
+    const isCurrent = searches.ticket()
+    const isOver = () => !isCurrent() || !active.value || cancelled || !holdsEngine()
     if (isOver() || !(await store.waitForEngineReady()) || isOver()) return []
     const { engine } = store
     if (!engine) return []
@@ -108,7 +108,7 @@ export function useEngineSearchSession({ owner, onCandidate }: EngineSearchSessi
     current = { jobId: job.id, lines }
     guard.begin(search.movetime ?? 0)
     const result = await job.promise
-    if (ticket !== generation || current?.jobId !== job.id) return []
+    if (!isCurrent() || current?.jobId !== job.id) return []
     forgetSearch()
     return result.cancelled ? [] : lines.rows()
   }

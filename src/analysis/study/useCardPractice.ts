@@ -1,6 +1,7 @@
 import { computed, nextTick, onScopeDispose, type Ref, ref, watch } from 'vue'
 import { isRefused } from '@/board/rules/moveRefusal'
 import { moveCordToUciMove, uciMoveToMoveCord } from '@/core/board/moves'
+import { latestOnly } from '@/core/latestOnly'
 import { isFiniteNumber } from '@/core/numbers'
 import type { Point } from '@/core/types'
 import type { CardEvaluation } from './cardUpdate'
@@ -63,8 +64,7 @@ export function useCardPractice(options: CardPracticeOptions) {
   const extraWins = ref<Record<string, MoveWins>>({})
   /** First answers whose verdict is missing: the cards by their places. */
   const unreported = new Map<number, string>()
-  /** Rises when what is under way has lost its meaning. */
-  let generation = 0
+  const evaluations = latestOnly()
 
   const readableCard = computed(() => (card.value?.broken === false ? card.value : null))
   const cardWins = computed(() => extraWins.value[card.value?.id ?? ''])
@@ -153,9 +153,9 @@ export function useCardPractice(options: CardPracticeOptions) {
     const judged = answers.value[at]
     const shown = readableCard.value
     if (!judged?.playedUci || !shown || options.isBusy()) return
-    const ticket = generation
+    const isWanted = evaluations.ticket()
     const evaluation = await options.evaluate(shown, judged.playedUci).catch(() => null)
-    if (ticket !== generation || answers.value[at] !== judged) return
+    if (!isWanted() || answers.value[at] !== judged) return
 
     const win = evaluation?.winPercent
     const accepted = isFiniteNumber(win) && isAcceptableWin(shown, win) === true
@@ -173,7 +173,7 @@ export function useCardPractice(options: CardPracticeOptions) {
 
   /** Whoever goes on before the verdict has not found the answer. */
   function flushPendingReports(): void {
-    generation += 1
+    evaluations.cancel()
     options.cancel()
     for (const given of Object.values(answers.value)) {
       Object.assign(given, { pending: false, finalized: true })

@@ -1,5 +1,6 @@
 import { computed, onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
+import { latestOnly } from '@/core/latestOnly'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { apiData } from '@/services/records/apiData'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
@@ -45,7 +46,7 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
   const isPageLoading = ref(false)
   let context: Context | null = null
   /** Only the last step that was asked for leads anywhere. */
-  let navigation = 0
+  const steps = latestOnly()
   /** Who the cards belong to. */
   let session = auth.session
 
@@ -77,7 +78,7 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
   })
   onScopeDispose(() => {
     loader.invalidate()
-    navigation += 1
+    steps.cancel()
   })
 
   async function resume(place: QueuePlace): Promise<void> {
@@ -93,7 +94,7 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
 
   async function load(): Promise<void> {
     onNewRound()
-    navigation += 1
+    steps.cancel()
     session = auth.session
     cards.value = []
     index.value = 0
@@ -195,9 +196,9 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
   /** Answers whether the queue now stands at the card. It stays put when the card doesn't come. */
   async function goTo(place: number): Promise<boolean> {
     if (status.value !== 'ready' || place < 0 || place >= total.value) return false
-    const ticket = ++navigation
+    const isWanted = steps.begin()
     const isThere = await ensureLoaded(place)
-    if (ticket !== navigation || !isThere) return false
+    if (!isWanted() || !isThere) return false
     index.value = place
     return true
   }

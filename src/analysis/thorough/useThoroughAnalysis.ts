@@ -12,6 +12,7 @@ import { type ScoreInfo, terminalScoreInfo } from '@/core/evaluation/score'
 import { DEFAULT_THOROUGH_MOVETIME } from '@/core/evaluation/thoroughLimits'
 import { isThoroughComplete, knownThoroughResult } from '@/core/evaluation/thoroughResult'
 import { legalMoveList } from '@/core/kestrune/rules/rules'
+import { latestOnly } from '@/core/latestOnly'
 import { readWhole } from '@/core/numbers'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { EngineHelper } from '@/engine/engineHelper'
@@ -82,8 +83,8 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
     },
   })
   let searchedFen = ''
-  /** Only the searches of the newest generation have a result. */
-  let generation = 0
+  /** Only the latest one has a result. */
+  const searches = latestOnly()
   /** Searches of single positions that haven't ended yet. */
   let running = 0
   /** The analysis of a whole game holds the session. */
@@ -91,7 +92,7 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
   onScopeDispose(abortThoroughRuns)
 
   function beginThoroughSession() {
-    generation += 1
+    searches.cancel()
     isInGame = true
     return session.begin()
   }
@@ -109,7 +110,7 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
 
   /** What is being searched comes to nothing. */
   function abortThoroughRuns(): void {
-    generation += 1
+    searches.cancel()
     setProgress(null)
     session.cancel()
   }
@@ -127,8 +128,11 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
     return isThoroughComplete(node, thoroughCompleteOpts())
   }
 
-  async function runThoroughSearch(request: SearchRequest, ticket: number): Promise<SearchRows> {
-    if (ticket !== generation) return []
+  async function runThoroughSearch(
+    request: SearchRequest,
+    isCurrent: () => boolean,
+  ): Promise<SearchRows> {
+    if (!isCurrent()) return []
     searchedFen = request.fen
     return session.run(request)
   }
@@ -204,9 +208,7 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
   /** Takes the engine for the time of the search, unless a whole game has it anyway. */
   async function runSearch(search: ThoroughSearch): Promise<ThoroughFindings | null> {
     const { node, fen, limits, maxMoves, reason } = search
-    generation += 1
-    const ticket = generation
-    const isCurrent = () => ticket === generation
+    const isCurrent = searches.begin()
     running += 1
     const pending = reason === 'game' ? null : session.begin()
     const none = { round: 0, completed: 0, move: '', depth: null }
@@ -214,7 +216,7 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
     try {
       await session.awaitPending(pending)
       return await searchThoroughly(search, {
-        search: (request) => runThoroughSearch(request, ticket),
+        search: (request) => runThoroughSearch(request, isCurrent),
         clearHash,
         isCurrent,
         onProgress: showProgress,
@@ -232,12 +234,12 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
     stillValid: () => boolean = () => true,
     limits: ThoroughLimits = {},
   ): Promise<void> {
-    const ticket = generation
+    const isCurrent = searches.ticket()
     await reviewGreatMoves(nodes, {
       ...readLimits(limits),
-      search: (request) => runThoroughSearch(request, ticket),
+      search: (request) => runThoroughSearch(request, isCurrent),
       clearHash,
-      isValid: () => ticket === generation && stillValid(),
+      isValid: () => isCurrent() && stillValid(),
       scoreType: getScoreType(),
     })
   }
