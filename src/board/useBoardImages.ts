@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { latestOnly } from '@/core/latestOnly'
 import {
   type BoardImageRequest,
   type BoardImages,
@@ -22,14 +23,13 @@ export function useBoardImages(request: () => BoardImageRequest, onImageReady: (
   const incomplete = ref(false)
   const boardContentUrl = shallowRef<string | null>(null)
 
-  let imageLoadVersion = 0
+  const loads = latestOnly()
   let imagesMissing = false
   let imageRetries = 0
   let imageRetryTimer: ReturnType<typeof setTimeout> | undefined
 
   async function loadImageResources(): Promise<void> {
-    const version = ++imageLoadVersion
-    const isCurrent = () => version === imageLoadVersion
+    const isCurrent = loads.begin()
     const add = (images: BoardImages) => {
       imgResources.value = new Map([...imgResources.value, ...images])
     }
@@ -80,7 +80,7 @@ export function useBoardImages(request: () => BoardImageRequest, onImageReady: (
   document.addEventListener('visibilitychange', retryMissingImages)
   window.addEventListener('online', retryMissingImages)
   onScopeDispose(() => {
-    imageLoadVersion++
+    loads.cancel()
     clearTimeout(imageRetryTimer)
     document.removeEventListener('visibilitychange', retryMissingImages)
     window.removeEventListener('online', retryMissingImages)

@@ -1,3 +1,4 @@
+import { latestOnly } from '@/core/latestOnly'
 import type { NativeAudio } from '@/services/platform/adapter'
 import { BOARD_SOUNDS, type BoardSound, type OnSoundError, type SoundFailure } from './boardSound'
 import { SoundFiles } from './soundFiles'
@@ -15,7 +16,7 @@ export class BoardAudio {
   private readonly output: SoundOutput
   private readonly nativeLoaded = new Map<BoardSound, Promise<boolean>>()
   private readonly reported = new Set<string>()
-  private sequence = 0
+  private readonly requests = latestOnly()
   private lastStartAt = -Infinity
   private disposed = false
 
@@ -42,11 +43,11 @@ export class BoardAudio {
   async play(sounds: BoardSound | readonly BoardSound[], volume = 1): Promise<boolean> {
     const names = [sounds].flat()
     if (names.length === 0 || this.disposed || document.hidden) return false
-    const request = ++this.sequence
+    const isLatest = this.requests.begin()
     await delay(this.lastStartAt + MIN_GAP_MS - performance.now())
     const latest = performance.now() + MAX_DELAY_MS
     const isWanted = () =>
-      !this.disposed && !document.hidden && request === this.sequence && performance.now() <= latest
+      !this.disposed && !document.hidden && isLatest() && performance.now() <= latest
     if (!isWanted()) return false
 
     const accepted = await Promise.all(names.map((name) => this.offerToNative(name)))

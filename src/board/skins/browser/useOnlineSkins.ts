@@ -1,4 +1,5 @@
 import { onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { latestOnly } from '@/core/latestOnly'
 import { HttpError } from '@/services/httpRequest'
 import type { SkinRecord, SkinType } from '@/services/skinRecord'
 import { type SkinSort, skinsApi } from '@/services/skinsApi'
@@ -25,12 +26,11 @@ export function useOnlineSkins(type: SkinType) {
   /** What the list shown was searched for. */
   let searchKeyword = ''
   let page = 1
-  let requestId = 0
+  const requests = latestOnly()
   let searchTimer: ReturnType<typeof setTimeout> | undefined
 
   async function fetchPage(): Promise<void> {
-    const request = ++requestId
-    const isLatest = () => request === requestId
+    const isLatest = requests.begin()
     if (!net.online) {
       enterErrorState('offline')
       return
@@ -107,7 +107,7 @@ export function useOnlineSkins(type: SkinType) {
     },
   )
   onScopeDispose(() => {
-    requestId += 1
+    requests.cancel()
     clearTimeout(searchTimer)
   })
 

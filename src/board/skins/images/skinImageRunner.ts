@@ -1,3 +1,4 @@
+import { latestOnly } from '@/core/latestOnly'
 import { replaceSvg } from './rasterizeSvg'
 import { runOperation } from './runOperation'
 import type { ImageRequest } from './skinImage.worker'
@@ -19,7 +20,7 @@ interface Task {
 export function createSkinImageRunner(): SkinImageRunner {
   const tasks = new Map<number, Task>()
   let lastId = 0
-  let disposals = 0
+  const runs = latestOnly()
   let worker: Worker | null = null
   let usesWorker = true
   let isWorkingHere = false
@@ -28,9 +29,9 @@ export function createSkinImageRunner(): SkinImageRunner {
     name: Name,
     ...args: OperationArguments<Name>
   ): Promise<OperationResult<Name>> {
-    const ticket = disposals
+    const isWanted = runs.ticket()
     await replaceSvg(args)
-    if (ticket !== disposals) throw new Error('disposed')
+    if (!isWanted()) throw new Error('disposed')
     return new Promise((resolve, reject) => {
       const id = ++lastId
       worker ??= usesWorker ? openWorker() : null
@@ -82,7 +83,7 @@ export function createSkinImageRunner(): SkinImageRunner {
   return {
     run,
     dispose() {
-      disposals += 1
+      runs.cancel()
       closeWorker()
       for (const task of tasks.values()) task.fail(new Error('disposed'))
       tasks.clear()

@@ -5,6 +5,7 @@ import { ArchiveError } from '@/core/archive/archiveError'
 import { archiveExtension } from '@/core/archive/archiveName'
 import type { ArchiveEntry } from '@/core/archive/openArchive'
 import { SkinPackError } from '@/core/archive/skinPackError'
+import { latestOnly } from '@/core/latestOnly'
 import { translate } from '@/locales'
 import { archiveErrorMessage } from '@/stores/archiveFile'
 import type { SkinImageRunner } from '../images/skinImageOperations'
@@ -40,7 +41,7 @@ export function useSkinImport(onImported: (skins: ImportedSkins) => void) {
   const pickedKeys = ref<string[]>([])
   const progress = ref({ done: 0, total: 0 })
 
-  let generation = 0
+  const works = latestOnly()
   let runner: SkinImageRunner | null = null
   onScopeDispose(stop)
 
@@ -55,17 +56,17 @@ export function useSkinImport(onImported: (skins: ImportedSkins) => void) {
     runner?.dispose()
     const ownRunner = createSkinImageRunner()
     runner = ownRunner
-    const own = ++generation
+    const isCurrent = works.begin()
     step.value = next
     try {
-      await run(ownRunner, () => own !== generation)
+      await run(ownRunner, () => !isCurrent())
     } finally {
       ownRunner.dispose()
     }
   }
 
   function stop(): void {
-    generation += 1
+    works.cancel()
     thumbnails.clear()
     runner?.dispose()
   }

@@ -1,3 +1,4 @@
+import { latestOnly } from '@/core/latestOnly'
 import { cloneJson } from '@/core/records/jsonValue'
 import { utf8Size } from '@/services/utf8'
 
@@ -20,7 +21,7 @@ export function createRecordPrefetchCache<Reply extends { data: { code: number }
   /** Requests under way. One that fails brings nothing; whoever needs the record asks again. */
   const inFlight = new Map<string, Promise<Reply | undefined>>()
   let totalSize = 0
-  let generation = 0
+  const contents = latestOnly()
 
   async function get(id: string): Promise<Reply> {
     const entry = entries.get(id)
@@ -49,17 +50,17 @@ export function createRecordPrefetchCache<Reply extends { data: { code: number }
 
   /** Lets whatever the user waits for go first. */
   async function requestLater(ids: readonly string[]) {
-    const before = generation
+    const isCurrent = contents.ticket()
     await new Promise((resolve) => setTimeout(resolve))
-    return before === generation ? batch(ids) : undefined
+    return isCurrent() ? batch(ids) : undefined
   }
 
   async function track(id: string, request: Promise<Reply | undefined>): Promise<void> {
-    const before = generation
+    const isCurrent = contents.ticket()
     const reply = request.catch(() => undefined)
     inFlight.set(id, reply)
     const value = await reply
-    if (before !== generation) return
+    if (!isCurrent()) return
     inFlight.delete(id)
     if (value?.data.code === 0) keep(id, value)
   }
@@ -87,7 +88,7 @@ export function createRecordPrefetchCache<Reply extends { data: { code: number }
   }
 
   function clear(): void {
-    generation += 1
+    contents.cancel()
     entries.clear()
     inFlight.clear()
     totalSize = 0
