@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { effectScope, ref } from 'vue'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { useBoardImport } from './useBoardImport'
 
 vi.mock('vant')
@@ -18,19 +18,16 @@ function slowFile(name: string, text: string) {
   return { file, arrive }
 }
 
-type Imports = ReturnType<typeof useBoardImport>
-
-test.each([
-  ['a file', (to: Imports, text: string) => to.onImportDialogFiles([new File([text], 'new.pgn')])],
-  ['a text', (to: Imports, text: string) => to.onImportDialogText(text)],
-])('a file that is read late leaves the board to %s that came after it', async (_, bring) => {
+/** The imports of a screen, and the players of the games that they brought to the board. */
+function openScreen() {
   setActivePinia(createPinia())
-  const openImportedGame = vi.fn()
+  const players: unknown[] = []
   const scope = effectScope()
+  onTestFinished(() => scope.stop())
   const imports = scope.run(() =>
     useBoardImport({
       runReplacingBoard: async (_kind, run) => run(),
-      openImportedGame,
+      openImportedGame: (_game, about) => players.push(about?.red_player),
       loadFen: () => true,
       confirmReplaceBoard: async () => null,
       startEdit: () => {},
@@ -40,11 +37,31 @@ test.each([
     }),
   )
   if (!imports) throw new Error('The scope ended')
-  const older = slowFile('older.pgn', '[Red "Older"]\n\n1. 炮二平五 炮8平5')
+  return { imports, players }
+}
+
+const OLDER = '[Red "Older"]\n\n1. 炮二平五 炮8平5'
+const NEWER = '[Red "Newer"]\n\n1. 炮二平五 马8进7'
+
+type Imports = ReturnType<typeof useBoardImport>
+const bringFile = (to: Imports, text: string) => to.onImportDialogFiles([new File([text], 'a.pgn')])
+const bringText = (to: Imports, text: string) => to.onImportDialogText(text)
+
+test.each([
+  ['a file', bringFile],
+  ['a text', bringText],
+])('a file that is read late leaves the board to %s that came after it', async (_, bring) => {
+  const { imports, players } = openScreen()
+  const older = slowFile('older.pgn', OLDER)
   const reading = imports.onImportDialogFiles([older.file])
-  await bring(imports, '[Red "Newer"]\n\n1. 炮二平五 马8进7')
+  await bring(imports, NEWER)
   older.arrive()
   await reading
-  expect(openImportedGame.mock.calls.map(([, about]) => about.red_player)).toEqual(['Newer'])
-  scope.stop()
+  expect(players).toEqual(['Newer'])
+})
+
+test('of two texts that wait for their reader only the later one comes onto the board', async () => {
+  const { imports, players } = openScreen()
+  await Promise.all([bringText(imports, OLDER), bringText(imports, NEWER)])
+  expect(players).toEqual(['Newer'])
 })

@@ -3,6 +3,7 @@ import { ref, shallowRef } from 'vue'
 import { useRouter } from 'vue-router'
 import { isArchiveFile } from '@/core/archive/archiveName'
 import type { ReadGame, ReadRecord } from '@/core/formats/readRecordFile'
+import { latestOnly } from '@/core/latestOnly'
 import type { PlainMoveNode } from '@/core/types'
 import type { PickedFolder } from '@/library/files/folderRoots'
 import { type ImportEntry, entriesFromFiles } from '@/library/importing/importEntry'
@@ -48,8 +49,8 @@ export function useBoardImport(options: BoardImportOptions) {
   const isTextWanted = ref(false)
   const showLibraryImport = ref(false)
   const libraryImport = shallowRef<LibraryImport>({})
-  /** Moves with everything that is brought: a file that is still being read then comes too late. */
-  let latestImport = 0
+  /** Of all that is brought. A file that is still being read comes too late once there is something newer. */
+  const imports = latestOnly()
 
   const books = useBookSession({
     reading: options.reading,
@@ -89,8 +90,9 @@ export function useBoardImport(options: BoardImportOptions) {
   }
 
   async function onImportDialogText(text: string): Promise<void> {
-    latestImport += 1
+    const isCurrent = imports.begin()
     const { readText } = await loadReaders()
+    if (!isCurrent()) return
     const found = readText(text)
     if (!found) return
     if (found.kind === 'address') {
@@ -110,6 +112,7 @@ export function useBoardImport(options: BoardImportOptions) {
   }
 
   async function onImportDialogFiles(files: readonly File[]): Promise<void> {
+    const isCurrent = imports.begin()
     const [file, ...others] = files
     if (others.length > 0 || file.webkitRelativePath) {
       const preparedEntries = entriesFromFiles(files)
@@ -120,21 +123,20 @@ export function useBoardImport(options: BoardImportOptions) {
       const { handleArchiveFile } = await import('@/stores/archiveFile')
       await handleArchiveFile(file)
     } else {
-      await importBoardFile(file)
+      await importBoardFile(file, isCurrent)
     }
   }
 
   /** A game goes onto the board, a book opens its list, a picture is recognised. */
-  async function importBoardFile(file: File): Promise<void> {
-    latestImport += 1
-    const ticket = latestImport
+  async function importBoardFile(file: File, isCurrent: () => boolean): Promise<void> {
     const { isImageFile, readFile } = await loadReaders()
+    if (!isCurrent()) return
     if (isImageFile(file)) {
       await recognizeAndLoad(file)
       return
     }
     const found = await readFile(file)
-    if (found && ticket === latestImport) await takeRecord(found, file)
+    if (found && isCurrent()) await takeRecord(found, file)
   }
 
   async function takeRecord(found: ReadRecord, file: File): Promise<void> {

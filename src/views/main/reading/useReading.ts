@@ -1,6 +1,7 @@
 import { showFailToast } from 'vant'
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue'
 import { NavigationFailureType, isNavigationFailure, useRouter } from 'vue-router'
+import { latestOnly } from '@/core/latestOnly'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { goBackOr } from '@/services/backNavigation'
@@ -78,8 +79,8 @@ export function useReading(options: ReadingOptions) {
   let ownStep: Place | null = null
   /** Only who has stepped once is likely to go on. */
   let readsAhead = false
-  /** Moves with everything that is asked for. What was asked before is dropped. */
-  let latestRequest = 0
+  /** Of all that is asked for. What was asked before is dropped. */
+  const requests = latestOnly()
   /** The library's order when a list was opened. */
   const orders = new WeakMap<ReadingContext, number>()
 
@@ -119,16 +120,16 @@ export function useReading(options: ReadingOptions) {
 
   /** The record that a route leads to; null when it leads nowhere, or when something newer came. */
   async function resolveReadingTarget({ recordId, spec }: ReadingSpec): Promise<string | null> {
-    const request = beginRequest()
+    const isCurrent = beginRequest()
     if (!spec) {
       if (recordId) target = { recordId, place: null }
       return recordId
     }
     try {
       const context = await openReading(spec)
-      if (request !== latestRequest) return null
+      if (!isCurrent()) return null
       await ensureReadingIndex(context, Math.max(0, spec.index))
-      if (request !== latestRequest) return null
+      if (!isCurrent()) return null
       const found = findTarget(context, spec, recordId)
       if (found) {
         target = found
@@ -136,7 +137,7 @@ export function useReading(options: ReadingOptions) {
         return found.recordId
       }
     } catch (error) {
-      if (request !== latestRequest) return null
+      if (!isCurrent()) return null
       console.warn('[reading] The list could not be loaded', error)
     }
     showLoadFailed()
@@ -210,12 +211,12 @@ export function useReading(options: ReadingOptions) {
       options.openLocalGame?.(index)
       return
     }
-    const request = beginRequest()
+    const isCurrent = beginRequest()
     const place = { context, index }
     stepping.value = place
     try {
       const isThere = await ensureReadingIndex(context, index)
-      if (isThere && request === latestRequest) {
+      if (isThere && isCurrent()) {
         if (!readsAhead) readAhead(context, index)
         readsAhead = true
         ownStep = place
@@ -225,7 +226,7 @@ export function useReading(options: ReadingOptions) {
       }
     } catch (error) {
       console.warn('[reading] The record could not be reached', error)
-      if (request === latestRequest) showLoadFailed()
+      if (isCurrent()) showLoadFailed()
     }
     // The board keeps what it shows, so the next step counts from there.
     if (stepping.value === place) stepping.value = null
@@ -240,10 +241,9 @@ export function useReading(options: ReadingOptions) {
     if (ids.filter(cache.has).length <= 1) cache.prefetch(ids)
   }
 
-  function beginRequest(): number {
+  function beginRequest(): () => boolean {
     target = null
-    latestRequest += 1
-    return latestRequest
+    return requests.begin()
   }
 
   function cancelReadingRequests(): void {
