@@ -135,7 +135,9 @@ async function buildServer() {
         sourcemap: true,
       },
     })
-    copyFileSync(join(root, 'server/recognition/network.bin'), join(outDir, 'network.bin'))
+    for (const name of ['network.bin', 'convolve.wasm']) {
+      copyFileSync(join(root, 'server/recognition', name), join(outDir, name))
+    }
   })
 }
 

@@ -1,4 +1,5 @@
-import { type Convolution, type Field, addTo, convolve, rectify } from './layers'
+import { type Convolution, type Field, convolve } from './convolve'
+import { addTo } from './layers'
 import type { Weights } from './weights'
 
 /** What the network sees: a square of this many pixels. */
@@ -38,17 +39,12 @@ export class GridNetwork {
     const near = run(this.near, { side: VIEW, channels: 3, values })
     const far = run([...this.far, this.back], near)
     addTo(near.values, doubled(far).values)
-    return convolve(run([this.last], near), this.answer).values
+    return convolve(run([this.last], near), this.answer, -Infinity).values
   }
 }
 
-function run(layers: Convolution[], field: Field): Field {
-  return layers.reduce((last, layer) => {
-    const next = convolve(last, layer)
-    rectify(next.values)
-    return next
-  }, field)
-}
+const run = (layers: Convolution[], field: Field) =>
+  layers.reduce((last, layer) => convolve(last, layer), field)
 
 function doubled({ side, channels, values }: Field): Field {
   const result = new Float32Array(values.length * 4)

@@ -1,15 +1,5 @@
-import {
-  type Convolution,
-  type Linear,
-  type Norm,
-  addTo,
-  convolve,
-  multiply,
-  normalize,
-  rectify,
-  softmax,
-  spreadOf,
-} from './layers'
+import { type Convolution, type Linear, convolve, multiply } from './convolve'
+import { type Norm, addTo, normalize, softmax, spreadOf } from './layers'
 import type { Weights } from './weights'
 
 export const SQUARES = 90
@@ -69,29 +59,24 @@ export class PieceNetwork {
   read(squares: Float32Array): Float32Array {
     const { mean, deviation } = spreadOf(squares)
     const even = squares.map((colour) => (colour - mean) / (deviation + 8))
-    const state = new Float32Array(SQUARES * WIDTH)
-    for (let square = 0; square < SQUARES; square++) {
-      const picture = even.subarray(square * SQUARE_VALUES, (square + 1) * SQUARE_VALUES)
-      state.set(this.describeSquare(picture), square * WIDTH)
-    }
+    const state = this.describeSquares(even)
     addTo(state, this.places)
     for (const mixing of this.mixings) mix(state, mixing)
     return softmax(multiply(normalize(state, this.last), this.answer), KINDS.length)
   }
 
-  private describeSquare(values: Float32Array): Float32Array {
-    let field = { side: SQUARE_SIDE, channels: 3, values }
-    for (const layer of this.look) {
-      field = convolve(field, layer)
-      rectify(field.values)
-    }
-    return multiply(field.values, this.describe)
+  private describeSquares(values: Float32Array): Float32Array {
+    const squares = { side: SQUARE_SIDE, channels: 3, values }
+    return multiply(
+      this.look.reduce((last, layer) => convolve(last, layer), squares).values,
+      this.describe,
+    )
   }
 }
 
 function mix(state: Float32Array, { before, ask, take, after, think, conclude }: Mixing) {
   addTo(state, multiply(attend(multiply(normalize(state, before), ask)), take))
-  addTo(state, multiply(rectify(multiply(normalize(state, after), think)), conclude))
+  addTo(state, multiply(multiply(normalize(state, after), think, 0), conclude))
 }
 
 /** Each square's row holds its question, its name and what it has to say, for every head. */

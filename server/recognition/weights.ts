@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
-import type { Convolution, Linear, Norm } from './layers'
+import { type Convolution, type Linear, linear } from './convolve'
+import type { Norm } from './layers'
 
 /** The weights in the order in which the networks take them: see recognition/export.py. */
 export class Weights {
@@ -26,7 +27,7 @@ export class Weights {
 
   linear(inputs: number, outputs: number): Linear {
     const bias = this.numbers(outputs)
-    return { inputs, outputs, bias, values: this.matrix(outputs, inputs) }
+    return linear(this.matrix(outputs, inputs), bias)
   }
 
   norm(length: number): Norm {
