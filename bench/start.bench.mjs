@@ -1,48 +1,24 @@
 /**
  * Measures how the application opens for a new visitor: what is sent before he can play, how soon
  * that is, and when the engine has its first word. The phone has a slow processor and a mobile
- * network. Times vary with whatever else the machine does.
+ * network. Prints the median of several visits and where their inner half lies.
+ *
+ * BENCH_BEFORE names the folder of another copy of this project, already built, whose visits take turns with these.
  */
-import { spawn } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { setTimeout as sleep } from 'node:timers/promises'
 import { launchChromium } from '../scripts/chromium.mjs'
-import { freePort } from '../scripts/freePort.mjs'
-import { root } from '../scripts/root.mjs'
-import { runNode } from '../scripts/run.mjs'
+import { serveBuilds, spread } from './builds.mjs'
+
+const VISITS = 9
 
 const VISITORS = [
-  { name: 'desktop', viewport: { width: 1440, height: 900 }, slowdown: 1 },
   {
     name: 'phone',
     viewport: { width: 390, height: 844 },
     slowdown: 4,
     network: { offline: false, latency: 60, downloadThroughput: 1.2e6, uploadThroughput: 4e5 },
   },
+  { name: 'desktop', viewport: { width: 1440, height: 900 }, slowdown: 1 },
 ]
-
-/** It ends with this process, however that ends. */
-async function startServer() {
-  const dataFolder = mkdtempSync(join(tmpdir(), 'qivora-bench-'))
-  const port = await freePort()
-  const server = spawn(process.execPath, [join(root, 'dist/server/main.js')], {
-    env: { ...process.env, NODE_ENV: 'production', PORT: String(port), DATA_DIR: dataFolder },
-    stdio: ['ignore', 'ignore', 'inherit'],
-  })
-  server.unref()
-  process.once('exit', () => {
-    server.kill('SIGKILL')
-    rmSync(dataFolder, { recursive: true, force: true })
-  })
-  const url = `http://localhost:${port}`
-  while (!(await fetch(url).catch(() => null))?.ok) {
-    if (server.exitCode !== null) process.exit(1)
-    await sleep(100)
-  }
-  return url
-}
 
 /** All that has arrived, with the page's own time. */
 function recordTraffic(session) {
@@ -58,26 +34,30 @@ function recordTraffic(session) {
   return traffic
 }
 
-/** The page notes the moment itself: on a slow one the test would hear of it late. */
+/** The page notes itself when the board's first frame is out: on a slow one the test would hear of it late. */
 function markBoard() {
   new MutationObserver((_, observer) => {
+    // It comes with the board's picture.
     if (!document.querySelector('.board-slab')) return
-    performance.mark('board')
     observer.disconnect()
+    requestAnimationFrame(() => setTimeout(() => performance.mark('board')))
   }).observe(document, { childList: true, subtree: true })
 }
 
+const isMarked = () => performance.getEntriesByName('board').length > 0
 const readBoardMark = () =>
   performance.timeOrigin + performance.getEntriesByName('board')[0].startTime
 
-function report(what, { start, arrivals }, time) {
+function reading({ start, arrivals }, time) {
   const before = arrivals.filter((arrival) => arrival.time <= time)
-  const kilobytes = Math.round(before.reduce((sum, { bytes }) => sum + bytes, 0) / 1000)
-  const seconds = ((time - start) / 1000).toFixed(1)
-  console.log(`${what} after ${seconds} s, ${kilobytes} kB and ${before.length} requests`)
+  return {
+    seconds: (time - start) / 1000,
+    kilobytes: before.reduce((sum, { bytes }) => sum + bytes, 0) / 1000,
+    requests: before.length,
+  }
 }
 
-async function openAsNewVisitor(browser, url, { name, viewport, slowdown, network }) {
+async function openAsNewVisitor(browser, url, { viewport, slowdown, network }) {
   // A page that closes while its offline worker installs can stall the next one's slow network.
   const context = await browser.newContext({ viewport, locale: 'en-US', serviceWorkers: 'block' })
   const page = await context.newPage()
@@ -89,20 +69,43 @@ async function openAsNewVisitor(browser, url, { name, viewport, slowdown, networ
 
   await page.addInitScript(markBoard)
   await page.goto(url, { waitUntil: 'commit' })
-  // It comes with the board's picture.
-  await page.locator('.board-slab').waitFor()
-  report(`${name}: a board to play on`, traffic, await page.evaluate(readBoardMark))
+  await page.waitForFunction(isMarked)
+  const board = reading(traffic, await page.evaluate(readBoardMark))
   await page.getByRole('toolbar').getByRole('button', { name: 'Analyze' }).click()
   await page.locator('.thinking .pass').first().waitFor({ timeout: 120_000 })
-  report(`${name}: the engine's first line`, traffic, Date.now())
+  const engine = reading(traffic, Date.now())
   await context.close()
+  return { 'a board to play on': board, "the engine's first line": engine }
+}
+
+function report(who, what, readings) {
+  const of = (key) => spread(readings.map((each) => each[key]))
+  const { median, low, high } = of('seconds')
+  console.log(
+    `${who}: ${what} after ${median.toFixed(2)} s (${low.toFixed(2)} to ${high.toFixed(2)}), ` +
+      `${Math.round(of('kilobytes').median)} kB and ${of('requests').median} requests`,
+  )
+}
+
+async function measure(browser, builds, visitor) {
+  const visits = builds.map(() => [])
+  for (let visit = 0; visit < VISITS; visit++) {
+    for (const [i, { url }] of builds.entries()) {
+      visits[i].push(await openAsNewVisitor(browser, url, visitor))
+    }
+  }
+  for (const what of Object.keys(visits[0][0])) {
+    for (const [i, { name }] of builds.entries()) {
+      const readings = visits[i].map((visit) => visit[what])
+      report(`${visitor.name}${name && `, ${name}`}`, what, readings)
+    }
+  }
 }
 
 const browser = await launchChromium()
 try {
-  await runNode(['scripts/build.mjs'])
-  const url = await startServer()
-  for (const visitor of VISITORS) await openAsNewVisitor(browser, url, visitor)
+  const builds = await serveBuilds()
+  for (const visitor of VISITORS) await measure(browser, builds, visitor)
 } finally {
   await browser.close()
 }
