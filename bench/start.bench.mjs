@@ -7,16 +7,12 @@
  */
 import { launchChromium } from '../scripts/chromium.mjs'
 import { serveBuilds, spread } from './builds.mjs'
+import { CHEAP_PHONE, slowDown } from './cheapPhone.mjs'
 
 const VISITS = 9
 
 const VISITORS = [
-  {
-    name: 'phone',
-    viewport: { width: 390, height: 844 },
-    slowdown: 4,
-    network: { offline: false, latency: 60, downloadThroughput: 1.2e6, uploadThroughput: 4e5 },
-  },
+  CHEAP_PHONE,
   { name: 'desktop', viewport: { width: 1440, height: 900 }, slowdown: 1 },
 ]
 
@@ -57,15 +53,14 @@ function reading({ start, arrivals }, time) {
   }
 }
 
-async function openAsNewVisitor(browser, url, { viewport, slowdown, network }) {
+async function openAsNewVisitor(browser, url, visitor) {
   // A page that closes while its offline worker installs can stall the next one's slow network.
+  const { viewport } = visitor
   const context = await browser.newContext({ viewport, locale: 'en-US', serviceWorkers: 'block' })
   const page = await context.newPage()
   const session = await context.newCDPSession(page)
   const traffic = recordTraffic(session)
-  await session.send('Network.enable')
-  if (network) await session.send('Network.emulateNetworkConditions', network)
-  await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+  await slowDown(session, visitor)
 
   await page.addInitScript(markBoard)
   await page.goto(url, { waitUntil: 'commit' })
