@@ -129,7 +129,7 @@ test('an analysis follows the settings, and rests while its screen is hidden', a
     const { $pinia } = Reflect.get(root, '__vue_app__').config.globalProperties
     const settings = $pinia._s.get('settings')
     settings.engineSettings.MultiPV = 3
-    settings.markChanged(true)
+    settings.markChanged()
   })
   await expect.poll(() => page.locator('.thinking .newest .line').count()).toBe(3)
   const untilHidden = [...search, 'stop', ...search, 'stop']

@@ -4,6 +4,12 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { toSkinDescriptor } from '@/services/skinRecord'
 import { skinsApi } from '@/services/skinsApi'
 import { useSettingsStore } from './settings'
+import {
+  defaultEngineSettings,
+  defaultThinkingSettings,
+  defaultUiSettings,
+} from './settings/defaults'
+import { type PersistedSettings, readPersistedSettings } from './settings/storedSettings'
 
 const KEY = 'pikafish_settings'
 
@@ -12,6 +18,15 @@ beforeEach(() => {
   setActivePinia(createPinia())
   vi.restoreAllMocks()
 })
+
+/** Every setting, by its way through the groups. */
+function settingsOf(group: object, way = ''): { path: string; value: unknown }[] {
+  return Object.entries(group).flatMap(([name, value]) =>
+    /_settings$|^chessdb$|^book$/.test(name)
+      ? settingsOf(value, `${way}${name}.`)
+      : { path: way + name, value },
+  )
+}
 
 function loadStored(stored: unknown) {
   localStorage.setItem(KEY, typeof stored === 'string' ? stored : JSON.stringify(stored))
@@ -102,6 +117,21 @@ describe('loading', () => {
     expect(changed).toBe(writeBack)
   })
 
+  const defaults: PersistedSettings = {
+    engine_settings: defaultEngineSettings(),
+    thinking_settings: defaultThinkingSettings(),
+    ui_settings: defaultUiSettings(),
+    auto_analyze_scope: 'mainline',
+  }
+  it.each(settingsOf(defaults))('takes the default where $path is of another kind', (setting) => {
+    const path = setting.path.split('.')
+    for (const wrong of [typeof setting.value === 'boolean' ? 7 : true, []]) {
+      const stored = path.reduceRight<unknown>((part, name) => ({ [name]: part }), wrong)
+      const { settings } = readPersistedSettings({ ui_settings: {}, ...Object(stored) }, defaults)
+      expect(settings).toEqual(defaults)
+    }
+  })
+
   it('writes back what it read, keys of a later version included', () => {
     const { settings } = loadStored({ ui_settings: { later: 7 }, auto_analyze_scope: 'all' })
     settings.save()
@@ -169,6 +199,15 @@ describe('with other pages open', () => {
     expect([settings.revision, settings.engineRevision]).toEqual([1, 1])
     settings.save()
     expect(stored().ui_settings).toMatchObject({ pieceScaleRate: 110, displayMode: 'play' })
+  })
+
+  it('has the engine follow where its settings were changed, and only there', () => {
+    settings.uiSettings.playSound = false
+    settings.markChanged()
+    settings.engineSettings['Skill Level'] = 3
+    settings.markChanged()
+    settings.markChanged()
+    expect([settings.revision, settings.engineRevision]).toEqual([3, 1])
   })
 
   it('leaves the engine to an analysis that has it on other settings, until it ends', () => {

@@ -41,6 +41,8 @@ export const useSettingsStore = defineStore('settings', () => {
   let heldEngineSettings: Partial<EngineSettings> | null = null
   /** As this page has read or stored them last: whatever differs was changed here. */
   let known: PersistedSettings | null = null
+  /** The user's own values that the engine has been told. */
+  let engineKnows = defaultEngineSettings()
   watchOtherPages(follow)
 
   function persisted(): PersistedSettings {
@@ -58,9 +60,13 @@ export const useSettingsStore = defineStore('settings', () => {
     if (!own) follow()
   }
 
-  /** Stores what was changed here and leaves what other pages have changed. */
+  /**
+   * Stores what was changed here and leaves what other pages have changed. On its own it is for what the application
+   * notes by itself; after a choice of the user's, call `markChanged`.
+   */
   function save(): void {
     const own = cloneJson(persisted())
+    engineKnows = own.engine_settings
     const stored = readStored(own)
     if (writeStoredJson(SETTINGS_KEY, stored ? joinChanges(known, own, stored) : own)) known = own
   }
@@ -81,8 +87,9 @@ export const useSettingsStore = defineStore('settings', () => {
     known = stored
     if (isSameJson(settings, own)) return
     adopt(settings)
+    if (isEngineBehind()) engineRevision.value += 1
+    engineKnows = settings.engine_settings
     if (settings.ui_settings.language !== own.ui_settings.language) ensureLanguage()
-    if (!isSameJson(settings.engine_settings, own.engine_settings)) engineRevision.value += 1
     revision.value += 1
   }
 
@@ -97,6 +104,7 @@ export const useSettingsStore = defineStore('settings', () => {
     }
     adopt(settings)
     known = cloneJson(persisted())
+    engineKnows = known.engine_settings
     return changed
   }
 
@@ -111,7 +119,8 @@ export const useSettingsStore = defineStore('settings', () => {
     autoAnalyzeScope.value = settings.auto_analyze_scope
   }
 
-  function markChanged(engineToo = false): void {
+  /** Stores what the user changed and has the screens follow it, and the engine if its own settings changed. */
+  function markChanged(engineToo = isEngineBehind()): void {
     const { chessdb } = thinkingSettings
     if (chessdb.auto_move && !chessdb.query) {
       chessdb.auto_move = false
@@ -120,6 +129,10 @@ export const useSettingsStore = defineStore('settings', () => {
     save()
     if (engineToo) engineRevision.value += 1
     revision.value += 1
+  }
+
+  function isEngineBehind(): boolean {
+    return !isSameJson(persisted().engine_settings, engineKnows)
   }
 
   /** Answers whether the record of untrimmed boards changed; the caller then marks the change. */

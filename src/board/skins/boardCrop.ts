@@ -2,7 +2,7 @@ import type { SkinDescriptor } from '@/services/skinRecord'
 import { type FractionRect, isUnitRect, roundFraction } from '../fractionRect'
 import { type BoardContentBox, type BoardGeometry, REFERENCE_BOARD_WIDTH } from '../geometry'
 
-export { sanitizeBoardCrop as normalizeBoardCropMap } from '@/stores/settings/storedSettings'
+export { sanitizeBoardCrop as normalizeBoardCropMap } from '@/stores/settings/boardCrop'
 
 /** A visible edge this close to the border lies on it. */
 const EDGE_SNAP = 0.02

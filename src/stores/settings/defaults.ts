@@ -3,6 +3,7 @@ import {
   DEFAULT_THOROUGH_MAX_MOVES,
   DEFAULT_THOROUGH_MOVETIME,
 } from '@/core/evaluation/thoroughLimits'
+import { isJsonObject } from '@/core/records/jsonValue'
 import { translate } from '@/locales'
 import {
   DEFAULT_BOARD_SKIN_BASE,
@@ -11,8 +12,21 @@ import {
   type SkinDescriptor,
   toSkinDescriptor,
 } from '@/services/skinRecord'
-import type { TextScale } from '@/services/textScale'
-import { DEFAULT_ARROW_HEAD_ANGLE, type DisplayMode, type HaloSpeed } from './displayPresets'
+import { type TextScale, normalizeTextScale } from '@/services/textScale'
+import { type BoardCrop, sanitizeBoardCrop } from './boardCrop'
+import { DEFAULT_ARROW_HEAD_ANGLE, DISPLAY_MODES, HALO_SPEEDS } from './displayPresets'
+import {
+  type ValuesOf,
+  boolean,
+  initialValues,
+  number,
+  oneOf,
+  orNull,
+  readBoolean,
+  readFinite,
+  readText,
+  text,
+} from './settingKinds'
 
 const DEFAULT_SKIN_AUTHOR = 'Qivora'
 
@@ -29,90 +43,97 @@ export type EngineSettings = {
   'Mate Threat Depth': number
 }
 
-export interface ThinkingSettings {
+export const THINKING_SETTINGS = {
   /** Seconds per move of the playing engine; 0 means no time limit, it then moves at `depth`. */
-  movetime: number
-  depth: number
-  enable_hint: boolean
+  movetime: number(1),
+  depth: number(60),
+  enable_hint: boolean(true),
   /** Engine arrows on the board while analysing. */
-  analyze_hint: boolean
-  chessdb: {
-    query: boolean
-    auto_move: boolean
-    /** The playing engine takes cloud moves only while fewer moves than this have been played. */
-    disable_ply: number
-    /** Endgame answers count at any move number. */
-    always_use_egtb: boolean
-  }
-  book: {
-    auto_move: 'off' | 'best' | 'random' | 'weighted'
-    /** null accepts any score. */
-    min_score: number | null
-    /** 0 means no limit. */
-    min_games: number
-    max_ply: number
-  }
+  analyze_hint: boolean(true),
 }
 
-export type LowerPanel = 'engine' | 'chessdb' | 'book' | 'graph' | 'note'
-export type WorkspacePlacement = 'center' | 'left'
-export type BoardCrop = Record<string, 'original'>
+export const CLOUD_SETTINGS = {
+  query: boolean(true),
+  auto_move: boolean(true),
+  /** The playing engine takes cloud moves only while fewer moves than this have been played. */
+  disable_ply: number(10),
+  /** Endgame answers count at any move number. */
+  always_use_egtb: boolean(true),
+}
 
-export interface UiSettings {
-  /** null until the platform's language has been looked at. */
-  language: string | null
-  showBoardLabel: boolean
-  playSound: boolean
-  playSelectSound: boolean
-  /** Seconds. */
-  animationTime: number
-  displayMode: DisplayMode
-  textScale: TextScale
-  /** "Hash" follows "Threads"; null leaves the decision to the next engine start. */
-  hashAuto: boolean | null
-  /** The next engine start sets "Threads" to the balanced preset. */
-  threadsInit: boolean
-  haloSpeed: HaloSpeed
-  /** Percent. */
-  pieceScaleRate: number
-  /** Degrees. */
-  arrowHeadAngle: number
-  showMoveVariantsArrow: boolean
-  showMoveQuality: boolean
-  showEvalBar: boolean
-  /** Whole-game analysis: "thorough", or anything else for the quick one. */
-  autoAnalyzeMode: string
-  thoroughDepth: number
-  /** Seconds per candidate. */
-  thoroughMovetime: number
+export const BOOK_SETTINGS = {
+  auto_move: oneOf(['off', 'best', 'random', 'weighted'], 'best'),
+  /** null accepts any score. */
+  min_score: orNull(null, readFinite),
   /** 0 means no limit. */
-  thoroughNodes: number
-  thoroughMaxMoves: number
-  /** Pixels. */
-  movePanelExtraHeight: number
-  /** Wide layout: shares of the window and of its columns; 0 leaves them to the layout. */
-  desktopBoardRatio: number
-  desktopBoardRatioCustom: boolean
-  desktopPanelSplit: number
-  desktopLeftRatio: number
-  desktopLeftPanelSplit: number
-  workspacePlacement: WorkspacePlacement
-  workspacePlacementCustom: boolean
-  lowerPanel: LowerPanel
-  tourSeen: boolean
-  drawerUsed: boolean
-  menuHintShows: number
-  lastMoveMarker: 'halo' | 'skin'
-  selectionStyle: 'lift' | 'box'
-  /** Board skins shown untrimmed; the others are trimmed and enlarged. */
-  boardCrop: BoardCrop
-  boardSkin: SkinDescriptor
-  pieceSkin: SkinDescriptor
+  min_games: number(0),
+  max_ply: number(30),
 }
 
-export type AnalyzeScope = 'mainline' | 'all'
+export type ThinkingSettings = ValuesOf<typeof THINKING_SETTINGS> & {
+  chessdb: ValuesOf<typeof CLOUD_SETTINGS>
+  book: ValuesOf<typeof BOOK_SETTINGS>
+}
 
 export const DEFAULT_BOARD_RATIO = 0.43
+
+/** What the user chose for the screens. A line here is all that a new setting needs to be kept. */
+export const UI_SETTINGS = {
+  /** null until the platform's language has been looked at. */
+  language: { initial: (): string | null => null, read: readText },
+  showBoardLabel: boolean(true),
+  playSound: boolean(true),
+  playSelectSound: boolean(true),
+  /** Seconds. */
+  animationTime: number(0.2),
+  displayMode: oneOf(DISPLAY_MODES, 'analyze'),
+  textScale: { initial: (): TextScale => 'auto', read: normalizeTextScale },
+  /** "Hash" follows "Threads"; null leaves the decision to the next engine start. */
+  hashAuto: orNull(true, readBoolean),
+  /** The next engine start sets "Threads" to the balanced preset. */
+  threadsInit: boolean(false),
+  haloSpeed: oneOf(HALO_SPEEDS, 'standard'),
+  /** Percent. Without a size the board would stand without pieces. */
+  pieceScaleRate: number(100, (rate) => rate > 0),
+  /** Degrees. */
+  arrowHeadAngle: number(DEFAULT_ARROW_HEAD_ANGLE),
+  showMoveVariantsArrow: boolean(true),
+  showMoveQuality: boolean(true),
+  showEvalBar: boolean(true),
+  /** Whole-game analysis: "thorough", or anything else for the quick one. */
+  autoAnalyzeMode: text(''),
+  thoroughDepth: number(DEFAULT_THOROUGH_DEPTH),
+  /** Seconds per candidate. */
+  thoroughMovetime: number(DEFAULT_THOROUGH_MOVETIME),
+  /** 0 means no limit. */
+  thoroughNodes: number(0),
+  thoroughMaxMoves: number(DEFAULT_THOROUGH_MAX_MOVES),
+  /** Pixels. */
+  movePanelExtraHeight: number(0),
+  /** Wide layout: shares of the window and of its columns; 0 leaves them to the layout. */
+  desktopBoardRatio: number(DEFAULT_BOARD_RATIO),
+  desktopBoardRatioCustom: boolean(false),
+  desktopPanelSplit: number(0.55),
+  desktopLeftRatio: number(0, (ratio) => ratio >= 0),
+  desktopLeftPanelSplit: number(0, (split) => split === 0 || (split >= 0.25 && split <= 0.75)),
+  workspacePlacement: oneOf(['center', 'left'], 'center'),
+  workspacePlacementCustom: boolean(false),
+  /** The screen knows which there are. */
+  lowerPanel: text('engine'),
+  tourSeen: boolean(false),
+  drawerUsed: boolean(false),
+  menuHintShows: number(0),
+  lastMoveMarker: oneOf(['halo', 'skin'], 'halo'),
+  selectionStyle: oneOf(['lift', 'box'], 'lift'),
+  boardCrop: { initial: (): BoardCrop => ({}), read: readBoardCrop },
+  boardSkin: { initial: defaultBoardSkin, read: readSkin },
+  pieceSkin: { initial: defaultPieceSkin, read: readSkin },
+}
+
+export type UiSettings = ValuesOf<typeof UI_SETTINGS>
+export type WorkspacePlacement = UiSettings['workspacePlacement']
+
+export type AnalyzeScope = 'mainline' | 'all'
 
 export function defaultEngineSettings(): EngineSettings {
   return {
@@ -129,55 +150,26 @@ export function defaultEngineSettings(): EngineSettings {
 
 export function defaultThinkingSettings(): ThinkingSettings {
   return {
-    movetime: 1,
-    depth: 60,
-    enable_hint: true,
-    analyze_hint: true,
-    chessdb: { query: true, auto_move: true, disable_ply: 10, always_use_egtb: true },
-    book: { auto_move: 'best', min_score: null, min_games: 0, max_ply: 30 },
+    ...initialValues(THINKING_SETTINGS),
+    chessdb: initialValues(CLOUD_SETTINGS),
+    book: initialValues(BOOK_SETTINGS),
   }
 }
 
 export function defaultUiSettings(): UiSettings {
-  return {
-    language: null,
-    showBoardLabel: true,
-    playSound: true,
-    playSelectSound: true,
-    animationTime: 0.2,
-    displayMode: 'analyze',
-    textScale: 'auto',
-    hashAuto: true,
-    threadsInit: false,
-    haloSpeed: 'standard',
-    pieceScaleRate: 100,
-    arrowHeadAngle: DEFAULT_ARROW_HEAD_ANGLE,
-    showMoveVariantsArrow: true,
-    showMoveQuality: true,
-    showEvalBar: true,
-    autoAnalyzeMode: '',
-    thoroughDepth: DEFAULT_THOROUGH_DEPTH,
-    thoroughMovetime: DEFAULT_THOROUGH_MOVETIME,
-    thoroughNodes: 0,
-    thoroughMaxMoves: DEFAULT_THOROUGH_MAX_MOVES,
-    movePanelExtraHeight: 0,
-    desktopBoardRatio: DEFAULT_BOARD_RATIO,
-    desktopBoardRatioCustom: false,
-    desktopPanelSplit: 0.55,
-    desktopLeftRatio: 0,
-    desktopLeftPanelSplit: 0,
-    workspacePlacement: 'center',
-    workspacePlacementCustom: false,
-    lowerPanel: 'engine',
-    tourSeen: false,
-    drawerUsed: false,
-    menuHintShows: 0,
-    lastMoveMarker: 'halo',
-    selectionStyle: 'lift',
-    boardCrop: {},
-    boardSkin: defaultBoardSkin(),
-    pieceSkin: defaultPieceSkin(),
-  }
+  return initialValues(UI_SETTINGS)
+}
+
+function readBoardCrop(stored: unknown): BoardCrop | undefined {
+  return isJsonObject(stored) ? sanitizeBoardCrop(stored) : undefined
+}
+
+function readSkin(stored: unknown): SkinDescriptor | undefined {
+  return isSkin(stored) ? stored : undefined
+}
+
+function isSkin(value: unknown): value is SkinDescriptor {
+  return isJsonObject(value) && typeof value.name === 'string'
 }
 
 export function defaultBoardSkin(): SkinDescriptor {

@@ -27,10 +27,6 @@ export const HALO_SPEEDS = Object.freeze([
 ] as const)
 export type HaloSpeed = (typeof HALO_SPEEDS)[number]['key']
 
-export function isDisplayMode(value: unknown): value is DisplayMode {
-  return DISPLAY_MODES.some((mode) => mode === value)
-}
-
 export function animationPresetOf(value: unknown): (typeof ANIMATION_PRESETS)[number] | null {
   return ANIMATION_PRESETS.find((preset) => isSameNumber(preset.value, value)) ?? null
 }

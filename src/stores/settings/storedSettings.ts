@@ -1,21 +1,22 @@
 import { readNumber } from '@/core/numbers'
 import { type JsonObject, isJsonObject } from '@/core/records/jsonValue'
-import { normalizeTextScale } from '@/services/textScale'
 import {
   type AnalyzeScope,
-  type BoardCrop,
+  BOOK_SETTINGS,
+  CLOUD_SETTINGS,
   DEFAULT_BOARD_RATIO,
   type EngineSettings,
+  THINKING_SETTINGS,
   type ThinkingSettings,
+  UI_SETTINGS,
   type UiSettings,
 } from './defaults'
-import { isDisplayMode, normalizeHaloSpeed } from './displayPresets'
+import { readValues } from './settingKinds'
 
 export const SETTINGS_KEY = 'pikafish_settings'
 
 /** The old switch between playing and analysing, from before there were display modes. */
 export const LEGACY_PURE_MODE_KEY = 'pureMode'
-const MAX_CROP_KEY_LENGTH = 200
 
 /** The stored form. Pages beside the application read it too: the login page, the entry guard, the engine page. */
 export interface PersistedSettings {
@@ -33,7 +34,7 @@ export interface LoadedSettings {
   changed: boolean
 }
 
-/** Lays what was stored over the defaults, migrates older forms and repairs what no screen could show. */
+/** Lays what was stored over the defaults and brings older forms up to date. */
 export function readPersistedSettings(
   stored: unknown,
   defaults: PersistedSettings,
@@ -81,35 +82,12 @@ export function coerceEngineSetting(value: unknown, fallback: unknown): unknown 
 }
 
 function readThinkingSettings(stored: unknown, defaults: ThinkingSettings): ThinkingSettings {
-  if (!isJsonObject(stored)) return defaults
+  const { chessdb, book } = isJsonObject(stored) ? stored : {}
   return {
-    ...withDefaults(stored, defaults),
-    chessdb: withDefaults(stored.chessdb, defaults.chessdb),
-    book: withDefaults(stored.book, defaults.book),
+    ...readValues(THINKING_SETTINGS, stored, defaults),
+    chessdb: readValues(CLOUD_SETTINGS, chessdb, defaults.chessdb),
+    book: readValues(BOOK_SETTINGS, book, defaults.book),
   }
-}
-
-/** A value of another type than the default's is nobody's choice, and could stop the start of the page. */
-function withDefaults<Group extends object>(stored: unknown, defaults: Group): Group {
-  if (!isJsonObject(stored)) return defaults
-  const known = Object.entries(defaults).map(([key, fallback]) => [
-    key,
-    inTypeOf(fallback, stored[key]),
-  ])
-  return { ...defaults, ...stored, ...Object.fromEntries(known) }
-}
-
-/** A default of null stands for a text or a number that nobody has chosen yet. */
-function inTypeOf(fallback: unknown, value: unknown): unknown {
-  if (typeof fallback === 'number') {
-    const number = readNumber(value)
-    return Number.isFinite(number) ? number : fallback
-  }
-  const isUsable =
-    fallback === null
-      ? typeof value === 'string' || typeof value === 'number'
-      : typeof value === typeof fallback && value !== null
-  return isUsable ? value : fallback
 }
 
 function readUiSettings(
@@ -118,10 +96,7 @@ function readUiSettings(
   hintsEnabled: boolean,
 ): { settings: UiSettings; changed: boolean } {
   if (!isJsonObject(stored)) {
-    return {
-      settings: repairUiSettings({ ...defaults, ...engineAutoFlags(null) }, defaults),
-      changed: false,
-    }
+    return { settings: { ...defaults, ...engineAutoFlags(null) }, changed: false }
   }
   const { [LEGACY_PURE_MODE_KEY]: pureMode, analysisSpeed, ...kept } = stored
   const migrations: Partial<UiSettings> = {}
@@ -137,17 +112,11 @@ function readUiSettings(
     migrations.displayMode = pureMode ? withoutAnalysis : 'analyze'
   }
   const flags = engineAutoFlags(kept)
+  const settings = { ...readValues(UI_SETTINGS, kept, defaults), ...migrations, ...flags }
+  // Only a place that the user has chosen is kept.
+  if (!settings.workspacePlacementCustom) settings.workspacePlacement = 'center'
   return {
-    settings: repairUiSettings(
-      {
-        ...withDefaults(kept, defaults),
-        // Either "auto" or a number.
-        textScale: normalizeTextScale(kept.textScale),
-        ...migrations,
-        ...flags,
-      },
-      defaults,
-    ),
+    settings,
     changed:
       Object.keys(migrations).length > 0 ||
       analysisSpeed !== undefined ||
@@ -169,36 +138,4 @@ export function engineAutoFlags(
     return { hashAuto: true, threadsInit: false }
   }
   return { hashAuto, threadsInit: threadsInit === true }
-}
-
-function repairUiSettings(ui: UiSettings, defaults: UiSettings): UiSettings {
-  const placed = ui.workspacePlacementCustom && ui.workspacePlacement === 'left'
-  const leftRatio = readNumber(ui.desktopLeftRatio)
-  const leftSplit = readNumber(ui.desktopLeftPanelSplit)
-  return {
-    ...ui,
-    language: typeof ui.language === 'string' ? ui.language : null,
-    displayMode: isDisplayMode(ui.displayMode) ? ui.displayMode : 'analyze',
-    workspacePlacement: placed ? 'left' : 'center',
-    lastMoveMarker: ui.lastMoveMarker === 'skin' ? 'skin' : 'halo',
-    selectionStyle: ui.selectionStyle === 'box' ? 'box' : 'lift',
-    // Without a size the board would stand without pieces.
-    pieceScaleRate: readNumber(ui.pieceScaleRate) > 0 ? ui.pieceScaleRate : defaults.pieceScaleRate,
-    haloSpeed: normalizeHaloSpeed(ui.haloSpeed),
-    boardCrop: sanitizeBoardCrop(ui.boardCrop),
-    boardSkin: isJsonObject(ui.boardSkin) ? ui.boardSkin : defaults.boardSkin,
-    pieceSkin: isJsonObject(ui.pieceSkin) ? ui.pieceSkin : defaults.pieceSkin,
-    desktopBoardRatioCustom: ui.desktopBoardRatioCustom === true,
-    desktopLeftRatio: Number.isFinite(leftRatio) && leftRatio > 0 ? leftRatio : 0,
-    desktopLeftPanelSplit: leftSplit >= 0.25 && leftSplit <= 0.75 ? leftSplit : 0,
-  }
-}
-
-export function sanitizeBoardCrop(value: unknown): BoardCrop {
-  if (!isJsonObject(value)) return {}
-  const crop: BoardCrop = {}
-  for (const [key, mode] of Object.entries(value)) {
-    if (key && key.length <= MAX_CROP_KEY_LENGTH && mode === 'original') crop[key] = mode
-  }
-  return crop
 }

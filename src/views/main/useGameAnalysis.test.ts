@@ -110,7 +110,7 @@ it('searches every position from the last one on, and gives the engine back as i
   expect(settings.engineSettings).toMatchObject(own)
   expect(storedEngineSettings()).toMatchObject(own)
   settings.engineSettings.MultiPV = 2
-  settings.markChanged(true)
+  settings.markChanged()
   expect(storedEngineSettings().MultiPV).toBe(2)
 })
 

@@ -75,7 +75,7 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
     holdSettings: settings.holdEngineSettings,
     setEngineOptions: engine.setEngineOptions,
     getUiSettings: () => uiSettings,
-    saveSettings: settings.save,
+    saveSettings: settings.markChanged,
     getAnalyzeThreadMax: () => engine.analyzeThreadMax,
     explainRefusal: ({ board, side }) =>
       board && unsupportedReason(board, side === 'w' ? 'b' : 'w'),
@@ -130,28 +130,28 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
     () => autoAnalyzeParams.value.scope,
     (scope) => {
       settings.autoAnalyzeScope = scope
-      settings.save()
+      settings.markChanged()
     },
   )
 
   function onThoroughDepthChange(depth: number): void {
     uiSettings.thoroughDepth = depth
-    settings.save()
+    settings.markChanged()
   }
 
   function onThoroughMovetimeChange(seconds: number): void {
     uiSettings.thoroughMovetime = seconds
-    settings.save()
+    settings.markChanged()
   }
 
   function onThoroughMaxMovesChange(count: number): void {
     uiSettings.thoroughMaxMoves = count
-    settings.save()
+    settings.markChanged()
   }
 
   function onThoroughNodesChange(nodes: number): void {
     uiSettings.thoroughNodes = nodes
-    settings.save()
+    settings.markChanged()
   }
 
   return {

@@ -26,7 +26,7 @@ export function useWorkspaceResize({ layout, windowWidth }: WorkspaceResizeOptio
   function onDesktopBoardResize({ value, done }: DividerChange): void {
     // Who only touches the divider keeps a board that grows with the window.
     if (value !== layout.desktopDividerValue.value) resizeBoard(value)
-    if (done) settings.save()
+    if (done) settings.markChanged()
   }
 
   function resizeBoard(value: number): void {
@@ -47,7 +47,7 @@ export function useWorkspaceResize({ layout, windowWidth }: WorkspaceResizeOptio
     (key: 'desktopPanelSplit' | 'desktopLeftRatio' | 'desktopLeftPanelSplit') =>
     ({ value, done }: DividerChange): void => {
       uiSettings[key] = value
-      if (done) settings.save()
+      if (done) settings.markChanged()
     }
 
   const isDesktopLayoutCustom = computed(() => {
@@ -58,7 +58,7 @@ export function useWorkspaceResize({ layout, windowWidth }: WorkspaceResizeOptio
   function resetDesktopLayout(): void {
     const defaults = defaultUiSettings()
     for (const key of DIVIDER_SETTINGS) Object.assign(uiSettings, { [key]: defaults[key] })
-    settings.save()
+    settings.markChanged()
   }
 
   return {

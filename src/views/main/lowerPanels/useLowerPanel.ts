@@ -27,7 +27,7 @@ export function useLowerPanel() {
     set(name: PanelName) {
       if (name === lowerPanelActive.value) return
       uiSettings.lowerPanel = name
-      settings.save()
+      settings.markChanged()
     },
   })
 

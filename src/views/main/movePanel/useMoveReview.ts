@@ -160,7 +160,7 @@ export function useMoveReview(options: MoveReviewOptions) {
   function onMovePanelResize({ extra, done }: SheetResize): void {
     const height = clamp(Math.round(extra), 0, options.getMovePanelExtraMax())
     settings.uiSettings.movePanelExtraHeight = height
-    if (done) settings.save()
+    if (done) settings.markChanged()
   }
 
   const busyAction = computed((): '' | 'thorough' | 'card' =>
