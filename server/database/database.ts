@@ -1,17 +1,17 @@
 import type { SqlText } from './sql'
 
 export interface Connection {
-  /** The rows that a statement yields. */
+  /** Runs a statement and returns its rows. */
   rows<Row extends object>(statement: SqlText): Promise<Row[]>
-  /** Several statements without parameters. */
+  /** Runs several statements without parameters. */
   script(text: string): Promise<void>
 }
 
 /** PostgreSQL, in this process or outside. Both take the same SQL. */
 export interface Database extends Connection {
-  /** All of the work or nothing of it. */
+  /** Does all of the work or, if it fails, nothing. */
   transaction<Result>(work: (connection: Connection) => Promise<Result>): Promise<Result>
-  /** Makes room where rows were deleted or replaced. */
+  /** Frees the room of rows that were deleted or replaced. */
   reclaim(): Promise<void>
   close(): Promise<void>
 }

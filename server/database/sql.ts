@@ -1,6 +1,6 @@
 type SqlValue = string | number | boolean | null | Date | Uint8Array | string[]
 
-/** A piece of SQL whose values travel beside it as parameters. */
+/** A piece of SQL, and the values of its parameters. */
 export class SqlText {
   constructor(
     readonly strings: readonly string[],
@@ -9,8 +9,8 @@ export class SqlText {
 }
 
 /**
- * The only way to write a statement: whatever is put into the template becomes a parameter, and
- * never part of the SQL, unless it is a piece of SQL itself.
+ * Write every statement with this tag. A value in the template becomes a parameter, never a part of the SQL. Only
+ * another piece made with `sql` is inserted as SQL.
  */
 export function sql(strings: TemplateStringsArray, ...values: (SqlValue | SqlText)[]): SqlText {
   return new SqlText(strings, values)

@@ -3,13 +3,13 @@ import type { Context } from 'hono'
 import type { ContentfulStatusCode } from 'hono/utils/http-status'
 import { type Wording, languageOf, word } from './wording'
 
-/** What PostgreSQL calls it. */
+/** PostgreSQL's code for it. */
 const DISK_FULL = '53100'
 
 /**
- * A request that isn't carried out. The user reads the wording; without one the client words the
- * failure itself. Only a reply with status 200 reaches a screen as a refusal: any other status
- * looks like a broken connection there, and 401 makes the client renew its token and ask again.
+ * Throw this to refuse a request. The user reads `wording`; without it, the client says in its own words what
+ * failed. Keep the status 200 unless there is a reason: the client takes any other for a broken connection, and
+ * after a 401 it renews its token and asks again.
  */
 export class Refusal extends Error {
   readonly values: Record<string, string>
@@ -32,8 +32,8 @@ export class Refusal extends Error {
 }
 
 /**
- * JSON that was stored as text. It goes into a reply as it stands: to read a large game only to write
- * it again would keep everybody else waiting.
+ * JSON that is stored as text. The reply takes it as it is: to parse a large game and write it again would keep all
+ * other users waiting.
  */
 export class StoredJson {
   constructor(readonly text: string) {}
@@ -58,7 +58,7 @@ function writeJson(data: unknown): string {
 
 export function failure(c: Context, error: Error) {
   if (error instanceof Refusal) return refuse(c, error)
-  // Not the error itself: a database error carries the values of its statement.
+  // Not the error itself: a database error holds the values of its statement.
   if (!hasClientLeft(c, error)) {
     console.error(`[server] ${c.req.method} ${c.req.path}: ${error.stack ?? error.message}`)
   }
@@ -72,7 +72,7 @@ function refuse(c: Context, { wording, values, errorCode, status }: Refusal) {
   return c.json({ code: 1, msg, data: errorCode ? { error_code: errorCode } : null }, status)
 }
 
-/** Phones break off in the middle of a request all the time: that is no failure of the server. */
+/** Phones often break off in the middle of a request. The server didn't fail then. */
 function hasClientLeft(c: Context, error: Error): boolean {
   return c.req.raw.signal.aborted && hasCode(error, 'ECONNRESET')
 }

@@ -6,7 +6,7 @@ import { type FractionRect, isUnitRect } from './fractionRect'
 export const REFERENCE_BOARD_WIDTH = 500
 export const REFERENCE_BOARD_HEIGHT = 550
 
-/** Stands in for what a skin leaves out. */
+/** Used where a skin gives no value. */
 export const DEFAULT_BOARD_PARAMS = Object.freeze({
   gridWidth: 54,
   gridHeight: 54,
@@ -19,12 +19,12 @@ export const DEFAULT_BOARD_PARAMS = Object.freeze({
 export const PIECE_IMAGE_OFFSET_MAX = 0.15
 export const PIECE_IMAGE_SCALE_MAX = 1.6
 
-/** Room kept beyond half a piece around the outer lines when a board picture is trimmed. */
+/** When a board picture is trimmed, this much room stays around the pieces on the outer lines. */
 export const CROP_PIECE_MARGIN = 2
-/** A trim that enlarges the board by less isn't worth another look of the skin. */
+/** A board picture is only trimmed if that makes the board larger by at least this share. */
 export const MIN_CROP_GAIN = 0.03
 
-/** Where a piece's picture stands, as multiples of the piece width. */
+/** Size and place of a piece's picture, in multiples of the piece width. */
 export interface PiecePlacement {
   imageScale: number
   imageDx: number
@@ -91,7 +91,7 @@ export function boardLayout(
   return crop ? cropSkinParams(geometry, crop) : geometry
 }
 
-/** A skin that gives 0 means that it gives nothing. */
+/** A 0 in a skin means that the value is missing. */
 function lengthOf(params: SkinParams, key: keyof typeof DEFAULT_BOARD_PARAMS): number {
   return readNumber(params[key]) || DEFAULT_BOARD_PARAMS[key]
 }

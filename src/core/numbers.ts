@@ -6,18 +6,21 @@ export function isFiniteNumber(value: unknown): value is number {
   return Number.isFinite(value)
 }
 
-/** The number that a setting or a form field stands for, as a number or as text; NaN when it stands for none. */
+/** Reads a number from a setting or a form field, which may hold it as text. NaN for anything else. */
 export function readNumber(value: unknown): number {
   if (typeof value === 'number') return value
   return typeof value === 'string' && value.trim() !== '' ? Number(value) : Number.NaN
 }
 
-/** Presets pass through sliders and stored text, which may leave a rounding error. */
+/** Allows for rounding errors: the value may come from a slider or from stored text. */
 export function isSameNumber(preset: number, value: unknown): boolean {
   return Math.abs(preset - readNumber(value)) < 1e-6
 }
 
-/** A count or limit from a setting or form field: whole and not negative, 0 when it is none. */
+/**
+ * Reads a count or a limit from a setting or a form field. The result is whole and never negative; it is 0 for
+ * anything that is no number.
+ */
 export function readWhole(value: unknown): number {
   const number = Math.floor(readNumber(value))
   return isFiniteNumber(number) ? Math.max(0, number) : 0
@@ -32,7 +35,7 @@ export function roundToTenth(value: number): number {
   return roundTo(value, 1)
 }
 
-/** Of the finite ones among the values; the mean of the middle two when their count is even. */
+/** Skips values that aren't finite. For an even count, the result is the mean of the middle two. */
 export function median(values: readonly number[], fallback = 1): number {
   const sorted = values.filter(isFiniteNumber).toSorted((a, b) => a - b)
   if (sorted.length === 0) return fallback

@@ -1,4 +1,7 @@
-/** 90 bytes, index = row × 9 + file; row 0 is black's back rank, file 0 is red's left. 0 is an empty point. */
+/**
+ * One byte for each of the 90 points, at index row × 9 + file. Row 0 is Black's back rank, file 0 is at Red's left.
+ * 0 means an empty point.
+ */
 export type BoardArray = Uint8Array
 
 /** [x, y]: file 0 to 8 from red's left, row 0 to 9 from black's back rank. */
@@ -9,7 +12,7 @@ export type MoveCord = [from: Point, to: Point]
 /** "w" is red. */
 export type Side = 'w' | 'b'
 
-/** Reachability of a point in a move map, and the verdict on a whole move. */
+/** What a move does, or why it can't be played. A map of moves holds one for each point. */
 export const MoveType = {
   INVALID: 0,
   NORMAL: 1,
@@ -23,16 +26,16 @@ export const MoveType = {
 } as const
 export type MoveType = (typeof MoveType)[keyof typeof MoveType]
 
-/** The neutral tree in which every record reader delivers a game and every writer takes one. */
+/** A game as a tree of plain objects. Every reader of a record format returns one, and every writer takes one. */
 export interface PlainMoveNode {
   /** Position text of the start position; on the top node only. */
   fen?: string
-  /** On every node but the top. */
+  /** Missing only on the top node. */
   move?: string
-  /** On the top node of a game that was read: its first move that can't be played. Most readers end there. */
+  /** On the top node only: the first move of the text that can't be played. Most readers stop there. */
   unplayed?: string
   comment: string
   next: PlainMoveNode[]
-  /** Index of the default child; a value outside `next` means child 0. */
+  /** Which move of `next` continues the main line. An index that doesn't exist means the first. */
   defaultIndex: number
 }

@@ -14,11 +14,11 @@ const controlTexts = {
   'zh-CN': zhCN,
   'zh-TW': zhTW,
   'en-US': enUS,
-  // The kit says "Hủy bỏ" where every button of ours says "Hủy".
+  // Vant says "Hủy bỏ", but all our buttons say "Hủy".
   'vi-VN': { ...viVN, cancel: 'Hủy' },
 }
 
-// Typed by any code, since a stored language that nobody knows is applied too and falls back.
+// Any text can be looked up: for a stored language that we don't have, the default one is shown.
 const messages: Record<string, MessageTexts> = catalogue
 
 export const i18n = createI18n({
@@ -32,7 +32,7 @@ export function translate(key: string, named: Record<string, unknown> = {}): str
   return i18n.global.t(key, named)
 }
 
-/** Puts the catalogue, the control kit's own texts and the document into one language. */
+/** Changes the language of our texts, of Vant's controls and of the document. */
 export function applyLocale(code: string): void {
   i18n.global.locale.value = code
   const controls = isSupportedLanguage(code) ? code : DEFAULT_LOCALE

@@ -11,11 +11,11 @@ export interface SkinParams {
   imageScale?: number
   imageDx?: number
   imageDy?: number
-  /** Skins may carry more; it travels along unchanged. */
+  /** Skins may hold more values, which are kept as they are. */
   [key: string]: unknown
 }
 
-/** A chosen skin, as the settings keep it and everything that draws reads it. */
+/** A chosen skin. The settings store it, and everything that draws a board reads it. */
 export interface SkinDescriptor {
   /** "default" for a built-in skin, else the server's name or the id of a skin on this device. */
   name: string

@@ -26,10 +26,10 @@ export const useAuthStore = defineStore('auth', () => {
   const refreshToken = ref(readStoredText(REFRESH_TOKEN_KEY) || null)
   const needsSetup = ref(false)
   const isLoggedIn = computed(() => accessToken.value !== null)
-  /** Moves with every sign-in and sign-out. Whoever waits for the server compares it afterwards. */
+  /** Rises with every sign-in and sign-out. Compare it before and after you wait for the server. */
   const session = ref(0)
 
-  /** Who has signed out, in whatever tab. Of a session that only ended this says nothing. */
+  /** The user who signed out last, in any tab. It doesn't change when a session only expires. */
   const signedOut = ref(readStoredText(SIGNED_OUT_KEY))
 
   /** Answers whether the browser keeps the session for other pages and later visits. */
@@ -72,7 +72,7 @@ export const useAuthStore = defineStore('auth', () => {
     persist()
   }
 
-  /** The user leaves, and takes along what is in the account anyway. */
+  /** For a user who wants to leave. Games that are safe in the account go from this device, too. */
   function signOut(): void {
     const id = user.value?.id
     clear()
@@ -97,7 +97,7 @@ export const useAuthStore = defineStore('auth', () => {
     needsSetup.value = false
   }
 
-  /** Takes over what another page has stored: it signed in or out, or renewed the token. */
+  /** Takes over what another page has stored when it signed in or out, or renewed the token. */
   function follow(): void {
     const stored = readStoredText(REFRESH_TOKEN_KEY) || null
     if (stored !== refreshToken.value) {

@@ -76,7 +76,7 @@ export const useLibraryStore = defineStore('library', () => {
   const defaultDestination = ref<RecordDestination>(
     hasDeviceFiles && readStoredText(DESTINATION_KEY) === 'local' ? 'local' : 'cloud',
   )
-  /** Moves with every new manual order, so that open lists and readings follow it. */
+  /** Rises with every new manual order. Open lists and readings watch it. */
   const orderRevision = ref(0)
 
   function setViewMode(mode: RecordViewMode): void {

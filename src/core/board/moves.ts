@@ -6,7 +6,7 @@ const FILE_LETTERS = 'abcdefghi'
 /** The whole text of a move such as "h2e2". */
 export const UCI_MOVE_PATTERN = /^[a-i][0-9][a-i][0-9]$/
 
-/** Ask this about a text from outside before converting it. */
+/** Check a text from outside with this before you convert it. */
 export function isMoveText(text: string): boolean {
   return UCI_MOVE_PATTERN.test(text)
 }
@@ -15,7 +15,7 @@ function pointToText([x, y]: Point): string {
   return `${FILE_LETTERS.charAt(x)}${9 - y}`
 }
 
-/** A letter off the board gives x = -1, a missing or wrong digit a y that is not a number. */
+/** A wrong letter gives x = -1, and a missing or wrong digit gives y = NaN. */
 function textToPoint(text: string): Point {
   const x = text ? FILE_LETTERS.indexOf(text.charAt(0)) : -1
   return [x, 9 - Number.parseInt(text.charAt(1), 10)]
@@ -29,7 +29,7 @@ export function uciMoveToMoveCord(move: string): MoveCord {
   return [textToPoint(move.slice(0, 2)), textToPoint(move.slice(2, 4))]
 }
 
-/** Plays a move on a copy; a move with a point off the board changes nothing. */
+/** Plays a move on a copy of the board. If a point is off the board, nothing moves. */
 export function makeMove(board: BoardArray, [from, to]: MoveCord): BoardArray {
   const after = fastCopyBoard(board)
   if (!isOnBoard(...from) || !isOnBoard(...to)) return after

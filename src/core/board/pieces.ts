@@ -31,7 +31,7 @@ export const ChessPieceType = {
 
 export const ChessPieceSide = { RED: 0, BLACK: 8 } as const
 
-/** Set on top of side and kind while a piece of the covered variant hasn't been turned yet. */
+/** For the variant with covered pieces: added to side and kind while the piece is covered. */
 export const COVERED_BIT = 16
 
 const KIND_MASK = 7

@@ -21,7 +21,7 @@ export function isOnBoard(x: number, y: number): boolean {
   return x >= 0 && x < BOARD_FILES && y >= 0 && y < BOARD_ROWS
 }
 
-/** The code on a point; an empty point for one off the board. */
+/** The piece code on a point. Off the board it is 0, as on an empty point. */
 export function getPiece(board: BoardArray, point: Point | null | undefined): number {
   return point && isOnBoard(...point) ? board[point[1] * BOARD_FILES + point[0]] : 0
 }
@@ -35,9 +35,9 @@ export function boardField(fen: string): string {
 const OTHER_LETTERS: Readonly<Record<string, string>> = { H: 'N', E: 'B', h: 'n', e: 'b' }
 
 /**
- * The position text of another program in our own letters: some write H and E for knights and
- * bishops, "r" for red's turn or no side at all. Texts that become a game pass through here, else
- * those pieces would vanish, and engines and other programs would refuse the position.
+ * Rewrites the position text of another program in our letters. Some programs write H and E for knights and
+ * bishops, and "r" or nothing when Red is to move. Use this for every text that becomes a game: without it these
+ * pieces disappear, and engines refuse the position.
  */
 export function adoptFen(fen: string): string {
   const [board, side = '', ...rest] = fen.trim().split(/\s+/)
@@ -46,9 +46,9 @@ export function adoptFen(fen: string): string {
 }
 
 /**
- * Reads the board of a position text by a table of its letters, and hands on every piece with its
- * point, in reading order. It passes over what it doesn't know and hands on pieces beyond the board
- * too: the caller judges broken texts. Answers whether the text was whole: ten ranks of nine points.
+ * Reads the board of a position text. `pieces` says what each letter means, and `put` gets every piece with its
+ * point, in reading order. Unknown letters are skipped. `put` also gets pieces beyond the board: the caller decides
+ * what to do with a broken text. Returns whether the text was whole, with ten ranks of nine points.
  */
 export function readBoard<Piece>(
   fen: string,
@@ -76,7 +76,7 @@ export function readBoard<Piece>(
   return isWhole && x === BOARD_FILES && y === BOARD_ROWS - 1
 }
 
-/** Takes any text: what isn't a piece or a run of empty points is skipped, what lies beyond the board dropped. */
+/** Accepts any text. Unknown letters and pieces beyond the board are skipped. */
 export function fenToBoard(fen: string): BoardArray {
   const board = getEmptyBoard()
   readBoard(fen, CharToPieceMap, (piece, x, y) => {
@@ -89,12 +89,12 @@ export function fenToTurn(fen: string): Side {
   return fen.split(' ')[1] === 'b' ? 'b' : 'w'
 }
 
-/** Board and side only, as one of our own position texts has them. */
+/** Only the board and the side to move, from a position text in our own form. */
 export function shortFen(fen: string): string {
   return fen.split(' ', 2).join(' ')
 }
 
-/** What makes two position texts the same position: the pieces and the side to move, not the counters. */
+/** The pieces and the side to move, without the counters: two texts of one position have the same key. */
 export function fenPositionKey(fen: string | null | undefined): string | null {
   const [placement, side = 'w'] = fen?.trim().split(/\s+/) ?? []
   return placement ? `${placement} ${side}` : null
@@ -131,7 +131,10 @@ function countRankPoints(rank: string): number {
   return points
 }
 
-/** Tests the shape only: ten ranks of nine points and a side; letters and piece counts are not looked at. */
+/**
+ * Checks only the shape: ten ranks of nine points, and a side to move. It doesn't check the letters or the number
+ * of pieces.
+ */
 export function ValidateFen(fen: string | null | undefined): boolean {
   if (!fen) return false
   const [board, side] = fen.split(' ')
@@ -140,7 +143,7 @@ export function ValidateFen(fen: string | null | undefined): boolean {
   return ranks.length === BOARD_ROWS && ranks.every((rank) => countRankPoints(rank) === BOARD_FILES)
 }
 
-/** Whether few enough rooks, knights, cannons and pawns are left for the endgame tables. */
+/** Whether the endgame tables may know the position: they need few rooks, knights, cannons and pawns. */
 export function mayBeTablebaseFen(fen: string): boolean {
   const attackers = boardField(fen).match(/[rncp]/gi)
   return (attackers?.length ?? 0) <= TABLEBASE_ATTACKERS

@@ -33,7 +33,7 @@ export interface ScoreInfo {
   time?: number
   score: EngineScore
   wdl?: Wdl
-  /** Records out of comments carry none and count as "Elo". */
+  /** Missing in scores that were read from comments. They count as "Elo". */
   scoreType?: ScoreType
   /** 0 to 100, not capped. */
   winPercent?: number
@@ -41,7 +41,7 @@ export interface ScoreInfo {
   bound?: true
 }
 
-/** Every mate sorts outside all centipawns. */
+/** Larger than any score in centipawns, so that every mate comes before or after all of those. */
 const MATE_KEY = 1e9
 
 export function normalizeScore(score: LooseScore | null | undefined): EngineScore | null {
@@ -50,7 +50,7 @@ export function normalizeScore(score: LooseScore | null | undefined): EngineScor
   return null
 }
 
-/** The better for the side to move, the larger. */
+/** The better a score is for the side to move, the larger the key. */
 export function scoreSortKey(score: LooseScore | null | undefined): number {
   const known = normalizeScore(score)
   if (!known) return Number.NEGATIVE_INFINITY

@@ -1,3 +1,20 @@
+/**
+ * The record library. It reads games from texts and files, plays their moves and writes them again. A game is a tree
+ * of plain objects: each node holds a move, and `next` lists the moves that were played or tried after it.
+ *
+ * From a text to a tree and back:
+ *
+ *     import { nodeToData_DhtmlXQ } from '@/core/kestrune/text/dhtmlXq'
+ *     import { dataToNode } from '@/core/kestrune/text/recordText'
+ *
+ *     const game = dataToNode('1. 炮二平五 马8进7 2. 马二进三')
+ *     if (!game) throw new Error('This text holds no game')
+ *     console.log(game.next[0].move) // h2e2
+ *     game.next[0].comment = 'The central cannon'
+ *     const text = nodeToData_DhtmlXQ(game, { red: 'Li', black: 'Wang' })
+ *     console.log(dataToNode(text)?.next[0].comment) // The central cannon
+ */
+
 import { shortFen } from '@/core/board/position'
 import { dataText, fieldNameToCamel, info, showText } from './info'
 import { chessList, timestamp, toString as banner, version } from './library'
@@ -123,8 +140,8 @@ import {
 } from './binary/xqf'
 
 /**
- * The record and notation library as one object. Its members are written without `this`, so that
- * callers may pass any of them around on its own. Code that needs a single topic imports its module.
+ * The whole library as one object, for scripts and for other programs that use it. The application itself imports
+ * the modules. No member uses `this`, so each can be passed on alone.
  */
 export const Kestrune = {
   chessList,

@@ -2,16 +2,16 @@ import { isJsonObject } from './jsonValue'
 
 export const RECORD_CONTENT_VERSION = 2
 
-/** What a saved game holds. Saved state is compared as JSON text, so the order of the fields counts. */
+/** A game as it is saved. Keep the order of the fields: saved games are compared as JSON text. */
 export interface RecordContent {
   v: number
   /** The whole move tree as DhtmlXQ text. */
   moveTree: string
   /** The node that was shown, and how the board was turned. */
   ptr: RecordPointer
-  /** Analysis of the tree. It belongs to the tree text beside it and is checked against that when read. */
+  /** Analysis of the tree. It fits only the text in `moveTree`, which is checked when both are read. */
   analysis?: unknown
-  /** The order of alternatives, where it differs from the text's. */
+  /** The order of alternative moves, if it isn't the order in `moveTree`. */
   order?: unknown
 }
 
@@ -36,10 +36,10 @@ export function isRecordContent(value: unknown): value is RecordContent {
 /** "position" is a study card. */
 export type RecordKind = 'game' | 'position'
 
-/** "link" is readable by whoever has the share token. */
+/** "link": everybody who has the share token can read the record. */
 export type RecordVisibility = 'private' | 'link' | 'public'
 
-/** Free metadata; `variant` "jieqi" marks a game of covered pieces. */
+/** More facts about the game, under any names. `variant` is "jieqi" for a game with covered pieces. */
 export type RecordMeta = Record<string, unknown>
 
 /** One stored game or study card. Ids of device records start with "local-"; all others are the server's. */
@@ -54,7 +54,7 @@ export interface GameRecord {
   visibility: RecordVisibility
   share_token: string | null
   is_owner: boolean
-  /** Counts the server's writes; an update names the version that it builds on. */
+  /** Rises with each change on the server. An update names the version that it changes. */
   version: number
   meta: RecordMeta
   /** Absent in lists. */
@@ -72,13 +72,13 @@ export interface GameRecord {
   /** The record of another user that this one was copied from. */
   source_record_id?: string | null
 
-  /** Study cards: the position, and the game in which it arose. */
+  /** Study cards: the position, and the game that it comes from. */
   fen?: string
   origin_record_id?: string | null
   origin_path?: string
   origin_ply?: number | null
 
-  /** List rows of the server: the collections that hold the record, and when a card is asked again. */
+  /** Only in lists from the server: the collections that hold the record, and when a card is asked again. */
   collections?: { title: string; kind: string }[]
   due_at?: string | null
   study?: { interval_days: number } | null
@@ -97,10 +97,10 @@ type DescriptionField = 'title' | 'red_player' | 'black_player' | 'result'
 
 export type RecordDescription = Pick<GameRecord, DescriptionField>
 
-/** What a record is made from or changed by. An unknown player or result may come as null. */
+/** The fields of a new record, or those that a change sets. null means an unknown player or result. */
 export type RecordFields = Partial<Omit<GameRecord, DescriptionField>> &
   Partial<Record<DescriptionField, string | null>> & {
-    /** The device id of an uploaded record, so that an upload that comes twice makes one record. */
+    /** The record's id on the device that uploads it. An upload that arrives twice makes only one record. */
     client_id?: string
     /** Where a new record is filed. */
     collection_id?: string | null
@@ -114,7 +114,7 @@ export type RecordPatch = RecordFields & { id: string }
  * may have got any of them, or none.
  */
 export type ServerRecordPatch = RecordPatch & {
-  /** A random text, another one for each save. */
+  /** A random text, new for each save. */
   save_mark?: string
   /** Each `save_mark` that was sent since the last answer. */
   after_marks?: readonly string[]
@@ -123,7 +123,7 @@ export type ServerRecordPatch = RecordPatch & {
 /** Where something new is kept: on this device or on the server. */
 export type RecordDestination = 'local' | 'cloud'
 
-/** The record as lists carry it. */
+/** The record without its game, as lists hold it. */
 export function withoutContent(record: GameRecord): GameRecord {
   return { ...record, content: undefined }
 }

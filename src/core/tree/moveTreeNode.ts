@@ -47,25 +47,26 @@ export interface MoveTreeNodeOptions {
 }
 
 /**
- * One move of a game and the position after it; the root is the start position. Its children are the
- * moves that were tried from there. Keep trees out of reactive state: a proxy is another node.
+ * One move of a game, and the position after it. The root has no move: it is the start position. `next` holds the
+ * moves that were played or tried from this position. Keep trees out of reactive state: nodes are compared by
+ * identity, and Vue's proxy of a node is another object.
  */
 export class MoveTreeNode implements AnalysedNode {
-  /** Missing only on a root that was given neither a board nor a position text. */
+  /** null only on a root that was made without a position. */
   board: BoardArray | null
-  /** Empty until `getFen` is asked for it. */
+  /** May still be empty: call `getFen` to read it. */
   fen: string
   /** Empty at the root. */
   move: string
   comment: string
   next: MoveTreeNode[]
-  /** The child that continues the main line; an index that names none means the first. */
+  /** Which move of `next` continues the main line. An index that doesn't exist means the first. */
   defaultIndex: number
-  /** Lives as long as the tree: a tree that is read back has new ids. Empty at the root. */
+  /** A random id, empty at the root. It isn't stored: a tree that is read again has new ids. */
   moveId: string
-  /** Who made the move; at the root, who is not to move. */
+  /** The side that made the move. At the root: the side that isn't to move. */
   side: Side | ''
-  /** At the root two points off the board, where nothing can be marked. */
+  /** At the root, both points are off the board. */
   moveCord: MoveCord
   isCapture: boolean
   parent: MoveTreeNode | null
@@ -81,7 +82,7 @@ export class MoveTreeNode implements AnalysedNode {
   thoroughTruncated?: boolean
   analysisParams?: AnalysisParams | null
 
-  /** Kept because move lists ask for every name again after every move. */
+  /** Remembered, since move lists ask for all names again after each move. */
   private moveName?: string
 
   constructor(options: MoveTreeNodeOptions = {}, parent: MoveTreeNode | null = null) {
@@ -104,13 +105,16 @@ export class MoveTreeNode implements AnalysedNode {
     if (EVAL_ANNOTATION_PATTERN.test(options.comment ?? '')) this.turnWrittenScore()
   }
 
-  /** "[%eval]" tells the first player's score after every move; here a score is the side to move's. */
+  /** "[%eval]" always gives Red's score. Here a score is that of the side to move. */
   private turnWrittenScore(): void {
     if (!this.scoreInfo || this.side !== 'w') return
     this.scoreInfo.score = orientScore(this.scoreInfo.score, 'b', false)
   }
 
-  /** Fills what the options left out: the id, and the position from the text or from the parent. */
+  /**
+   * Fills in what the options didn't give: the id, and the position. That comes from the position text, or from the
+   * parent's position and the move.
+   */
   completeData(): void {
     if (this.move && !this.moveId) this.moveId = Utils.getRandomId(MOVE_ID_LENGTH)
     if (this.fen) {
@@ -169,7 +173,7 @@ export class MoveTreeNode implements AnalysedNode {
     return defaultChild<MoveTreeNode>(this) ?? this
   }
 
-  /** The parent's own list, this node included: changing it changes the tree. */
+  /** This node and its alternatives. It is the parent's own list: if you change it, you change the tree. */
   getSiblings(): MoveTreeNode[] {
     return this.parent?.next ?? [this]
   }
@@ -189,7 +193,7 @@ export class MoveTreeNode implements AnalysedNode {
     return null
   }
 
-  /** Compares the board and the move, not the side to move; the empty move finds the root. */
+  /** Compares the board and the move, but not the side to move. An empty move finds the root. */
   findNodeByFenAndMove(top: MoveTreeNode, fen: string, move: string): MoveTreeNode | null {
     const board = boardField(fen)
     for (const node of walkPreOrder(top)) {
@@ -212,7 +216,7 @@ export class MoveTreeNode implements AnalysedNode {
     return this.countSubtreeStats().variants
   }
 
-  /** How many nodes of the subtree have alternatives behind them, and how many a comment. */
+  /** Counts the positions that go on in more than one way, and the comments. */
   countSubtreeStats(): { variants: number; comments: number } {
     const stats = { variants: 0, comments: 0 }
     for (const node of walkPreOrder<MoveTreeNode>(this)) {
@@ -235,7 +239,7 @@ export class MoveTreeNode implements AnalysedNode {
     if (index >= 0) this.moveToRank(moveId, index + step)
   }
 
-  /** Puts one of this node's siblings in another place; the main line stays with its node. */
+  /** Moves one of this node's siblings to another place in their order. The main line stays the same. */
   moveToRank(moveId: string, index: number): boolean {
     if (!this.parent) return false
     const siblings = this.parent.next
@@ -250,15 +254,12 @@ export class MoveTreeNode implements AnalysedNode {
     return true
   }
 
-  /** The stored text of the whole tree, whichever node is asked. Analysis travels beside it. */
+  /** Writes the whole tree as the text that is stored; any of its nodes will do. Analysis isn't in it. */
   serialize(): string {
     return nodeToData_DhtmlXQ(moveTreeToPlain(this.getRoot()))
   }
 
-  /**
-   * The tree of a stored text. An analysis cache that doesn't belong to the text leaves the tree
-   * without analysis; a text that holds no game throws.
-   */
+  /** Reads a stored text, and throws if it holds no game. `analysis` is used only if it belongs to this text. */
   static deserialize(text: string, analysis: unknown = null): MoveTreeNode {
     if (!text.includes('[DhtmlXQ')) throw new Error('Text holds no game')
     const root = plainToMoveTree(dataToNode_DhtmlXQ(text))
@@ -266,13 +267,16 @@ export class MoveTreeNode implements AnalysedNode {
     return root
   }
 
-  /** The nodes of a subtree, children before their parent; the root of the tree only when asked. */
+  /** The nodes of a subtree, children before their parent. `withRoot` includes the root of the tree. */
   static collectNodesPostOrder(top: MoveTreeNode, withRoot = false): MoveTreeNode[] {
     return listPostOrder(top).filter((node) => withRoot || node.parent !== null)
   }
 }
 
-/** The subtree below a node in the form that every record writer takes; analysis stays behind. */
+/**
+ * Copies a node and everything below it into plain objects, as the writers of record formats take them. Analysis
+ * isn't copied.
+ */
 export function moveTreeToPlain(node: MoveTreeNode): PlainMoveNode {
   const fen = node.getFen()
   const top: PlainMoveNode = { ...(fen && { fen }), ...toPlainFields(node) }
@@ -293,8 +297,8 @@ function toPlainFields({ move, comment, defaultIndex }: MoveTreeNode): PlainMove
 }
 
 /**
- * The tree of what a record reader delivers. Scores in the comments become analysis. The top gets the
- * parent, but isn't hung below it.
+ * Makes a move tree from what a record reader returns. Scores in the comments become analysis. The top node gets
+ * `parent`, but isn't added to the moves of `parent`.
  */
 export function plainToMoveTree(
   plain: PlainMoveNode,
@@ -312,14 +316,14 @@ export function plainToMoveTree(
   return top
 }
 
-/** Makes the way to a node the main line. */
+/** Makes the moves that lead to a node the main line. */
 export function promotePath(node: MoveTreeNode): void {
   for (let at = node; at.parent; at = at.parent) at.parent.defaultIndex = at.parent.next.indexOf(at)
 }
 
 /**
- * Runs something while every first child is the main line. What is written then doesn't depend on which
- * variation was looked at last.
+ * Calls `run` while the first move is the main line everywhere, and then restores the tree. So what `run` writes
+ * doesn't depend on the variation that the user looked at last.
  */
 export function withDefaultIndexZero<Result>(root: MoveTreeNode, run: () => Result): Result {
   const changed: [MoveTreeNode, number][] = []

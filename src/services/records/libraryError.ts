@@ -9,7 +9,7 @@ export type Translate = (key: string, params?: Record<string, unknown>) => strin
 export class LibraryError extends Error {
   override readonly name = 'LibraryError'
 
-  /** Without a text for the user, screens word the failure themselves. */
+  /** With "" for the user, the screen says in its own words what failed. */
   constructor(
     readonly userMessage: string,
     { fallback = userMessage, ...options }: ErrorOptions & { fallback?: string } = {},
@@ -18,7 +18,7 @@ export class LibraryError extends Error {
   }
 }
 
-/** What to tell the user: some failures of the library bring their words, all others have none. */
+/** The text for the user: the error's own if it has one, or else `otherwise`. */
 export function failureText(error: unknown, otherwise: string): string {
   return (error instanceof LibraryError && error.userMessage) || otherwise
 }
@@ -26,7 +26,7 @@ export function failureText(error: unknown, otherwise: string): string {
 /** What a proxy answers while the server behind it is away. */
 const SERVER_IS_AWAY: readonly number[] = [502, 503, 504]
 
-/** Whether the server couldn't be asked: what it would have said stays unknown. */
+/** Whether no answer came from the server. It may have done what it was asked, or not. */
 export function isUnanswered(error: unknown): boolean {
   let cause = error
   while (cause instanceof LibraryError) cause = cause.cause
@@ -34,7 +34,7 @@ export function isUnanswered(error: unknown): boolean {
   return cause.response === null || SERVER_IS_AWAY.includes(cause.response.status)
 }
 
-/** Stands in for the catalogue where a caller brings none. */
+/** For callers without a catalogue of texts: it returns the key. */
 export const fallbackTranslate: Translate = (key, params) =>
   params ? `${key} ${JSON.stringify(params)}` : key
 

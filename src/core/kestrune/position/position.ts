@@ -4,7 +4,7 @@ import { b2s, i2s } from './geometry'
 
 const rankPattern = '[RNHBEAKCPrnhbeakcp1-9]{1,9}'
 
-/** Ten ranks joined by "/"; how many squares each of them describes isn't looked at. */
+/** Ten ranks joined by "/". It doesn't check that a rank has nine squares. */
 export const boardPattern = `(?:${rankPattern}/){9}${rankPattern}`
 
 const positionTest = new RegExp(`${boardPattern}\\s[wbr]`)
@@ -13,25 +13,26 @@ export const defaultFen = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNB
 
 export const blankFen = '9/9/9/9/9/9/9/9/9/9 w - - 0 1'
 
-/** The test that every member applies before it trusts a position text. */
+/** Every function of the library checks a position text with this before it reads it. */
 export function isPositionText(text: string): boolean {
   return positionTest.test(text)
 }
 
-/** What the members work on: the text given, or the start position in place of an unreadable one. */
+/** The text itself, or the start position if the text can't be read. */
 export function trustedFen(fen: string): string {
   return isPositionText(fen) ? fen : defaultFen
 }
 
-/** The text with the fields that it lacks: other programs refuse a position without its counters. */
+/** Adds missing fields: other programs refuse a position without its counters. */
 export function completeFen(fen: string): string {
   const fields = fen.split(' ')
   return ['', 'w', '-', '-', '0', '1'].map((usual, index) => fields[index] || usual).join(' ')
 }
 
 /**
- * A position as a 16 × 16 grid: cell 0 holds the side to move (1 red, 2 black), cell 1 the move
- * number, a square 1 when empty or its piece (16 + kind red, 32 + kind black), the rim 0.
+ * A position as a grid of 16 × 16 cells. Cell 0 holds the side to move (1 red, 2 black), and cell 1 the move
+ * number. A square holds 1 if it is empty, 16 + kind for a red piece and 32 + kind for a black one. The cells
+ * around the board hold 0.
  */
 export type Situation = number[]
 
@@ -54,7 +55,7 @@ export const f2n: Readonly<Partial<Record<string, number>>> = {
   '*': 1,
 }
 
-/** Every letter as it stands in a board. */
+/** For each letter that a text may use, the letter that we use. */
 const ownLetters = Object.fromEntries(
   Object.entries(f2n).map(([letter, code = 1]) => [letter, n2f[code]]),
 )
@@ -130,7 +131,9 @@ export function countPieceLength(position: string | Readonly<Situation>): number
   return isPositionText(position) ? countPieceLength(fenToSituation(position)) : 0
 }
 
-/** Moves whatever stands on the first square. A move that names no squares changes nothing. */
+/**
+ * Moves what stands on the first square, without checking the rules. A move that names no squares changes nothing.
+ */
 export function fenMovePiece(fen: string, move: string): string {
   const start = trustedFen(fen)
   const from = i2s[move.slice(0, 2)]

@@ -3,7 +3,7 @@ import { type MoveTreeParts, writeMoveTreePtr } from '@/core/game/storedGame'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import { RECORD_CONTENT_VERSION, type RecordContent } from '@/core/records/gameRecord'
 
-/** The game on the board as it is saved. Who has its tree written already hands that in. */
+/** The game on the board, in the form in which it is saved. Pass the written tree if you have it already. */
 export function getContentForCloud(
   game: Xiangqi,
   { moveTree, ...beside }: MoveTreeParts = game.serializeMoveTreeParts(),
