@@ -95,3 +95,25 @@ test('moves that were tried out on an own game are never lost by the next one', 
   const { items } = await account.ask<{ items: GameRecord[] }>('/game-records/list')
   expect(items.map(({ move_count }) => move_count).toSorted()).toEqual([0, 10])
 })
+
+test('whoever comes back from another screen finds the board, and nothing that lay over it', async () => {
+  const account = await newAccount()
+  const page = await openBook(account, await newBook(account, 2), { size: 'phone' })
+  const goAwayAndBack = async () => {
+    await page.getByRole('dialog').waitFor()
+    await page.evaluate(() => void (location.hash = '#/settings'))
+    await page.getByRole('heading', { name: 'Settings' }).waitFor()
+    await page.goBack()
+  }
+  await page.getByRole('button', { name: '1/2' }).click()
+  await goAwayAndBack()
+  await page.getByRole('button', { name: 'Next game' }).click()
+  await bar(page, '2/2').waitFor()
+
+  const { items } = await account.ask<{ items: GameRecord[] }>('/game-records/list')
+  await page.goto(`/#/r/${items[0].id}`)
+  const info = page.getByRole('button', { name: /^Game info/ })
+  await info.click()
+  await goAwayAndBack()
+  await info.click()
+})
