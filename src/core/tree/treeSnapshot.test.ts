@@ -1,30 +1,34 @@
 import { expect, it } from 'vitest'
 import { MoveTreeNode, plainToMoveTree } from './moveTreeNode'
-import { holdsTree, snapshotTree, treeDiffers } from './treeSnapshot'
+import { changeSince, holdsTree, snapshotTree, type TreeChange } from './treeSnapshot'
 
 function play(node: MoveTreeNode, ...moves: string[]): MoveTreeNode {
   return moves.reduce((at, move) => at.addChild(new MoveTreeNode({ move }, at)), node)
 }
 
-it.each<[boolean, string, (root: MoveTreeNode) => unknown]>([
-  [false, 'nothing', () => {}],
+it.each<[TreeChange, string, (root: MoveTreeNode) => unknown]>([
+  ['same', 'nothing', () => {}],
   [
-    false,
+    'moves',
     'further moves and variations',
     (root) => [play(root.next[0].next[0], 'b0c2'), play(root, 'b2e2', 'b7e7')],
   ],
-  [true, 'a changed comment', (root) => (root.next[0].comment = 'weak')],
-  [true, 'a comment on a further move', (root) => (play(root, 'b2e2', 'b7e7').comment = 'better')],
-  [true, 'a removed move', (root) => (root.next[0].next = [])],
-  [true, 'another order', (root) => (root.next = root.next.toReversed())],
-  [true, 'another start position', (root) => (root.fen = root.fen.replace(' w', ' b'))],
-])('%s for %s', (differs, _, change) => {
+  ['notes', 'a changed comment', (root) => (root.next[0].comment = 'weak')],
+  [
+    'notes',
+    'a comment on a further move',
+    (root) => (play(root, 'b2e2', 'b7e7').comment = 'better'),
+  ],
+  ['notes', 'a removed move', (root) => (root.next[0].next = [])],
+  ['notes', 'another order', (root) => (root.next = root.next.toReversed())],
+  ['notes', 'another start position', (root) => (root.fen = root.fen.replace(' w', ' b'))],
+])('answers %s for %s', (expected, _, change) => {
   const root = plainToMoveTree({ comment: '', next: [], defaultIndex: 0 })
   play(root, 'h2e2', 'h9g7')
   play(root, 'c3c4')
   const snapshot = snapshotTree(root)
   change(root)
-  expect(treeDiffers(snapshot, root)).toBe(differs)
+  expect(changeSince(snapshot, root)).toBe(expected)
 })
 
 it.each([

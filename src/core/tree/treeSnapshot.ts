@@ -30,27 +30,28 @@ function snapshotNode({ move, comment }: MoveTreeNode): TreeSnapshot {
   return { move, comment, fen: '', next: [] }
 }
 
+/** What became of a game since: nothing, further moves, or work that can't be played again. */
+export type TreeChange = 'same' | 'moves' | 'notes'
+
 /**
- * Whether work would be lost by going back to the snapshot: a comment, the order or removal of moves,
- * the start position. Moves that were merely tried out don't count.
+ * What would be lost by going back to the snapshot. Comments, the order and removal of moves and the
+ * start position count as notes; moves that were merely tried out don't.
  */
-export function treeDiffers(snapshot: TreeSnapshot, liveRoot: MoveTreeNode): boolean {
-  if (shortFen(snapshot.fen) !== shortFen(liveRoot.getFen() ?? '')) return true
+export function changeSince(snapshot: TreeSnapshot, liveRoot: MoveTreeNode): TreeChange {
+  if (shortFen(snapshot.fen) !== shortFen(liveRoot.getFen() ?? '')) return 'notes'
+  let hasMoves = false
   const pending: [TreeSnapshot, MoveTreeNode][] = [[snapshot, liveRoot]]
   for (let pair = pending.pop(); pair; pair = pending.pop()) {
     const [old, live] = pair
-    if (old.move !== live.move || old.comment !== live.comment) return true
-    if (live.next.length < old.next.length) return true
-    if (live.next.slice(old.next.length).some(hasComment)) return true
+    if (old.move !== live.move || old.comment !== live.comment) return 'notes'
+    if (live.next.length < old.next.length) return 'notes'
+    if (live.next.length > old.next.length) {
+      if (live.next.slice(old.next.length).some(hasComment)) return 'notes'
+      hasMoves = true
+    }
     old.next.forEach((child, index) => pending.push([child, live.next[index]]))
   }
-  return false
-}
-
-/** Whether not even a move was tried out since. */
-export function isUntouched(snapshot: TreeSnapshot, liveRoot: MoveTreeNode): boolean {
-  const size = [...walkPreOrder(snapshot)].length
-  return liveRoot.countNodes() === size && !treeDiffers(snapshot, liveRoot)
+  return hasMoves ? 'moves' : 'same'
 }
 
 /** Whether one tree has every move and every comment of another. */

@@ -10,7 +10,6 @@ import { useLiveInfo } from './engine/useLiveInfo'
 import { boardTarget, opensFromLibrary } from './game/boardAddress'
 import { openFirstBoard } from './game/openFirstBoard'
 import { useBoardReplacement } from './game/useBoardReplacement'
-import { useEditBaseline } from './game/useEditBaseline'
 import { useGameState } from './game/useGameState'
 import { useMoves } from './game/useMoves'
 import { useNavigation } from './game/useNavigation'
@@ -28,7 +27,9 @@ import { useRecordIdentity } from './record/useRecordIdentity'
 import { useReading } from './reading/useReading'
 import { useExternalWriteBack } from './saveMenu/useExternalWriteBack'
 import { useGameLink } from './saveMenu/useGameLink'
+import { describeBoard } from './saving/savedBoard'
 import { useKeptBoard } from './saving/useKeptBoard'
+import { useLastKept } from './saving/useLastKept'
 import { useLocalSave } from './saving/useLocalSave'
 import { openedCardMeta } from './study/openedCard'
 import { useCardFix } from './study/useCardFix'
@@ -63,8 +64,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     endLocalSession: () => importing.endCblSession(),
   })
   identity.setDraft(opened.draft ?? null)
-  const baseline = useEditBaseline(state, identity, opened)
-  const { captureEditBaseline, hasEdits } = baseline
+  const lastKept = useLastKept(state, opened.boardBaseline)
 
   const board = useBoardView({ state, getDraft: (): string | null => editor.editDraftFen.value })
   const live = useLiveInfo({ state })
@@ -76,25 +76,24 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
       getId: () => identity.currentRecordId.value,
       isReadonly: () => identity.readonlyRecord.value !== null,
       writeTreeParts: () => record.writeTreeParts(),
-      markDirty: (parts) => record.markDirty(parts),
+      saveSoon: () => record.saveSoon(),
       persist: (parts) => record.persistCloudRecord(parts),
     },
     isAnimating: board.isAnimating,
-    decorateBoardSnapshot: baseline.decorateBoardSnapshot,
+    describeBoard: () => describeBoard(identity, lastKept),
     applyPendingScoreWrites: live.applyPendingScoreWrites,
   })
   const { saveMoveTreePtr, flushLocalSave, saveOpenedGame } = save
   const record: CloudRecord = useCloudRecord({
     game,
     identity,
+    lastKept,
     kept,
     restored: opened.record,
     applyTree: (tree, ptr) => applyDeserializedTree(tree, ptr),
     applyPathQuery: (path) => navigation.applyPathQuery(path),
     flushLocalSave,
     saveGameState: () => saveGameState(),
-    captureEditBaseline,
-    readingTrialDirty: baseline.readingTrialDirty,
     reading,
     opensFromLibrary: () => opensFromLibrary(route),
     onOwnRecordShown: (shown) => void fixPositionCard(shown),
@@ -119,15 +118,12 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   }
 
   function noteChange(): void {
-    baseline.noteTrial()
-    if (identity.readonlyRecord.value) return
-    record.noteWork()
-    save.saveGameState()
+    if (!identity.readonlyRecord.value) save.saveGameState()
   }
 
   /** The engine's findings are saved as well, but are nobody's work. */
   function saveFindings(): void {
-    baseline.noteTrial()
+    state.findings.value += 1
     clearUrlFen()
     if (!identity.readonlyRecord.value) save.saveGameState()
   }
@@ -198,7 +194,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     state,
     live,
     loop,
-    captureEditBaseline,
+    keepNothing: lastKept.keepNothing,
     saveGameState: noteChange,
     saveOpenedGame,
     resetCloudRecord: record.resetCloudRecord,
@@ -211,10 +207,8 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     useBoardGuard({
       state,
       record,
+      lastKept,
       willReplace: routeWillReplaceBoard,
-      hasEdits,
-      countTries: baseline.countTries,
-      rememberBaseline: baseline.rememberBaseline,
       rememberAddress: address.rememberAddress,
       isReadingLocalBook: () => reading.readingCtx.value?.source === 'local',
       applyDeserializedTree,
@@ -256,7 +250,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
         riskKind: assessReplacement().kind,
         recordId: identity.currentRecordId.value,
         isDirty: record.isDirty.value,
-        hasDraft: hasMoves() || hasEdits(),
+        hasDraft: hasMoves() || lastKept.change.value === 'notes',
       }),
   })
   usePastedImages({ hasMoves, recognizeAndLoad: importing.recognizeAndLoad })
@@ -280,8 +274,8 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     t: translate,
     getGame: () => game,
     getInfo: identity.getExportInfo,
-    onSaved(snapshot) {
-      baseline.takeSavedBaseline(snapshot)
+    onSaved(tree) {
+      lastKept.keep({ tree })
       saveOpenedGame()
     },
   })

@@ -24,7 +24,7 @@ export function openFirstBoard(state: GameState, target: BoardTarget, userId?: s
   const { game } = state
   const isAtStake = takeKeptBoard(target.kind !== 'nothing')
   if (target.kind === 'position' && !isAtStake && loadFen(game, target.fen)) {
-    return { boardEdited: false, record: null, isAtStake }
+    return { record: null, isAtStake }
   }
   const first = restoreRecord(game, readStoredRecord(), userId) ?? {
     ...restoreSavedBoard(game),
@@ -44,7 +44,7 @@ function restoreRecord(
 ): Omit<FirstBoard, 'isAtStake'> | null {
   if (record && game.openStoredGame(...contentTexts(record.content))) {
     const isOwn = !userId || !record.owner || record.owner === userId
-    return { boardEdited: false, record: isOwn ? record : null }
+    return { record: isOwn ? record : null }
   }
   if (readKeptText(OPEN_RECORD_KEY) !== null) setUnreadableAside([OPEN_RECORD_KEY])
   return null

@@ -12,7 +12,8 @@ export interface BoardReplacementOptions {
   state: GameState
   live: Pick<LiveInfo, 'clearThinking'>
   loop: Pick<EngineLoop, 'clearExhaustedFens'>
-  captureEditBaseline: (options?: { edited?: boolean }) => void
+  /** The present game is kept nowhere, not even where it began. */
+  keepNothing: () => void
   saveGameState: () => void
   /** The game is kept elsewhere, too, and has no changes. */
   saveOpenedGame: () => void
@@ -26,7 +27,7 @@ export interface BoardReplacementOptions {
 
 /** Puts another game in the place of the one on the board. */
 export function useBoardReplacement(options: BoardReplacementOptions) {
-  const { state, live, loop, captureEditBaseline, saveGameState, clearUrlFen } = options
+  const { state, live, loop, saveGameState, clearUrlFen } = options
   const { saveOpenedGame, resetCloudRecord, setDraft } = options
   const { game } = state
   const externalRecord = useExternalRecordStore()
@@ -42,8 +43,9 @@ export function useBoardReplacement(options: BoardReplacementOptions) {
   function applyEditedPosition(fen: string): void {
     const view = game.boardView
     game.newGame(fen)
+    options.keepNothing()
     state.setBoardView(view)
-    startRecord({ edited: true })
+    startRecord()
     clearUrlFen()
   }
 
@@ -78,15 +80,14 @@ export function useBoardReplacement(options: BoardReplacementOptions) {
     return true
   }
 
-  function startRecord(baseline?: { edited: boolean }): void {
-    settleIn(baseline)
+  function startRecord(): void {
+    settleIn()
     resetCloudRecord()
     saveGameState()
   }
 
-  function settleIn(baseline?: { edited: boolean }): void {
+  function settleIn(): void {
     externalRecord.clear()
-    captureEditBaseline(baseline)
     live.clearThinking()
     loop.clearExhaustedFens()
   }

@@ -28,6 +28,8 @@ export function useGameState() {
   const revision = ref(0)
   /** Raised with every score that reaches the tree. */
   const scoreRevision = ref(0)
+  /** Raised with what an analysis has found that somebody asked for. */
+  const findings = ref(0)
   /** Raised with every move that is played, not with steps through the game. */
   const playedMoves = ref(0)
   const flipBoard = ref(false)
@@ -66,6 +68,7 @@ export function useGameState() {
     return computed(() => {
       void revision.value
       void scoreRevision.value
+      void moveComment.value
       void movePairList.value
       return read()
     })
@@ -124,6 +127,7 @@ export function useGameState() {
     game,
     revision,
     scoreRevision,
+    findings,
     playedMoves,
     flipBoard,
     flipHorizontal,

@@ -21,17 +21,15 @@ import { isLibraryPath } from '../game/boardAddress'
 import type { GameState } from '../game/useGameState'
 import { onLeaveBoard } from '../onLeaveBoard'
 import type { CloudRecord } from '../record/useCloudRecord'
+import type { LastKept } from '../saving/useLastKept'
 import { classifyBoardRisk, WORTH_ASKING_MOVES } from './boardRisk'
 
 export interface BoardGuardOptions {
   state: GameState
   record: CloudRecord
+  lastKept: LastKept
   willReplace: (to: RouteLocationNormalized) => boolean
-  hasEdits: () => boolean
-  /** Moves on a game that is kept elsewhere, and isn't one of the user's records. */
-  countTries: () => number
-  /** These two answer what brings back what is known of a game besides its moves. */
-  rememberBaseline: () => () => void
+  /** The answer brings the present address back. */
   rememberAddress: () => () => Promise<void>
   /** The game belongs to a book that is open on this device. */
   isReadingLocalBook: () => boolean
@@ -41,7 +39,7 @@ export interface BoardGuardOptions {
 
 /** Keeps the user from losing a game when another one takes the board, or when the library is opened. */
 export function useBoardGuard(options: BoardGuardOptions) {
-  const { state, record, hasEdits } = options
+  const { state, record, lastKept } = options
   const { game } = state
   const store = useBoardGuardStore()
   const auth = useAuthStore()
@@ -68,17 +66,17 @@ export function useBoardGuard(options: BoardGuardOptions) {
   }
 
   function assessBoardRisk(): BoardGuardRisk {
-    const recordId = record.currentRecordId.value
+    const moveCount = game.moveTree.getRoot().countNodes() - 1
     const risk = classifyBoardRisk({
-      recordId,
+      recordId: record.currentRecordId.value,
       readonly: record.readonlyRecord.value !== null,
-      moveCount: game.moveTree.getRoot().countNodes() - 1,
+      moveCount,
       localReading: options.isReadingLocalBook(),
-      importedDraft: Boolean(record.draftRecordMeta.value?.meta?.source_file),
+      importedDraft: record.isImported.value,
       manualSave: record.manualSave.value,
-      treeChanged: record.manualTreeChanged.value,
-      savedMoveCount: record.savedMoveCount.value,
-      protectiveEdit: recordId ? record.refreshProtectiveEdit() : hasEdits(),
+      treeChanged: record.holdsChanges.value,
+      savedMoveCount: moveCount - lastKept.countNewMoves(),
+      protectiveEdit: lastKept.change.value === 'notes',
     })
     return risk.kind === 'imported' ? { ...risk, refused: record.isRefused.value } : risk
   }
@@ -92,22 +90,24 @@ export function useBoardGuard(options: BoardGuardOptions) {
     if (risk.kind !== 'none') return risk
     const { currentRecordId, readonlyRecord, isDirty, isRefused } = record
     if (!currentRecordId.value) {
-      return assessTries(readonlyRecord.value ? 'readonly' : 'unsaved', options.countTries())
+      if (!record.isTakenOver.value) return risk
+      return assessTries(readonlyRecord.value ? 'readonly' : 'unsaved')
     }
-    if (!isDirty.value || !record.hasUnsavedWork()) return risk
-    if (isRefused.value || !record.holdsChanges()) {
+    if (!isDirty.value) return risk
+    if (isRefused.value || !record.holdsChanges.value) {
       return { kind: 'imported', moves: 0, refused: isRefused.value }
     }
-    return assessTries('imported', record.countMoves() - record.savedMoveCount.value)
+    return assessTries('imported')
   }
 
-  function assessTries(kind: BoardGuardRisk['kind'], moves: number): BoardGuardRisk {
+  function assessTries(kind: BoardGuardRisk['kind']): BoardGuardRisk {
+    const moves = lastKept.countNewMoves()
     return { kind: moves < WORTH_ASKING_MOVES ? 'none' : kind, moves: Math.max(0, moves) }
   }
 
   /** Whether the device has to keep the game until somebody decides about it. */
   function isAtStake(): boolean {
-    const isUnsaved = record.currentRecordId.value !== null && record.isDirty.value
+    const isUnsaved = record.needsSaving()
     return isUnsaved || assessReplacement().kind !== 'none'
   }
 
@@ -115,7 +115,6 @@ export function useBoardGuard(options: BoardGuardOptions) {
     const tree = game.serializeMoveTree()
     const ptr = game.serializeMoveTreePtr()
     const bringRecordBack = record.rememberRecord()
-    const bringBaselineBack = options.rememberBaseline()
     const bringAddressBack = options.rememberAddress()
     const externalRecord = useExternalRecordStore()
     const { source } = externalRecord
@@ -124,7 +123,6 @@ export function useBoardGuard(options: BoardGuardOptions) {
       record.resetCloudRecord()
       options.applyDeserializedTree(tree, ptr)
       bringRecordBack()
-      bringBaselineBack()
       externalRecord.attach(source)
       // Whatever address took its place, or wherever the user went since.
       void bringAddressBack()

@@ -14,14 +14,10 @@ export interface StoredCloudRecord {
   dirty: boolean
   /** Only the engine's scores are missing there, and nobody's work. */
   scoresOnly: boolean
-  /** It is saved only on purpose. The four fields after this one are about such games. */
-  manual?: boolean
-  treeDirty?: boolean
-  baseMoves?: number
+  /** It is saved only on purpose. */
+  manual: boolean
   /** The text of the saved tree, while the board has another one. */
   baseTree: string | null
-  /** The changes are more than moves that were tried out. */
-  editDirty?: boolean
   /** The account that it belongs to. */
   owner: string | null
   /** Of the saves since the last answer. The server may have got any of them. */
@@ -36,24 +32,19 @@ export function readStoredRecord(): StoredCloudRecord | null {
     const value = stored[name]
     return typeof value === 'string' ? value : ''
   }
-  const flag = (name: string) => {
-    const value = stored[name]
-    return typeof value === 'boolean' ? value : undefined
-  }
   const id = text('id')
   if (!id) return null
+  const meta = stored.meta ? readRecordInfo(stored.meta) : null
+  const { manual = Boolean(meta?.meta?.source_file) } = stored
   return {
     id,
     title: text('title'),
-    meta: stored.meta ? readRecordInfo(stored.meta) : null,
+    meta,
     content: stored.content,
-    dirty: flag('dirty') ?? false,
-    scoresOnly: flag('scoresOnly') ?? false,
-    manual: flag('manual'),
-    treeDirty: flag('treeDirty'),
-    baseMoves: typeof stored.baseMoves === 'number' ? stored.baseMoves : undefined,
+    dirty: stored.dirty === true,
+    scoresOnly: stored.scoresOnly === true,
+    manual: manual === true,
     baseTree: text('baseTree') || null,
-    editDirty: flag('editDirty'),
     owner: text('owner') || null,
     saveMarks: texts(stored.saveMarks),
   }

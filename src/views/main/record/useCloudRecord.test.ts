@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { type App, createApp, ref } from 'vue'
+import { type App, createApp } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, ServerRecordPatch } from '@/core/records/gameRecord'
@@ -14,6 +14,7 @@ import { useRecordChangesStore } from '@/stores/recordChanges'
 import { openFirstBoard } from '../game/openFirstBoard'
 import { type GameState, useGameState } from '../game/useGameState'
 import { useKeptBoard } from '../saving/useKeptBoard'
+import { type LastKept, useLastKept } from '../saving/useLastKept'
 import { useLocalSave } from '../saving/useLocalSave'
 import { getContentForCloud } from './recordContent'
 import { type CloudRecord, useCloudRecord } from './useCloudRecord'
@@ -37,6 +38,7 @@ const noReading = {
 let app: App
 let state: GameState
 let record: CloudRecord
+let lastKept: LastKept
 let save: ReturnType<typeof useLocalSave>
 let fromLibrary = false
 /** The records of the server, which lets only those write over a game who know its last state. */
@@ -143,6 +145,7 @@ function openScreen(userId = USER) {
       const { game } = state
       const opened = openFirstBoard(state, { kind: 'nothing' }, userId)
       const identity = useRecordIdentity()
+      lastKept = useLastKept(state, opened.boardBaseline)
       const keptBoard = useKeptBoard(() => record.isDirty.value)
       save = useLocalSave({
         state,
@@ -151,24 +154,23 @@ function openScreen(userId = USER) {
           getId: () => identity.currentRecordId.value,
           isReadonly: () => identity.readonlyRecord.value !== null,
           writeTreeParts: () => record.writeTreeParts(),
-          markDirty: (parts) => record.markDirty(parts),
+          saveSoon: () => record.saveSoon(),
           persist: (parts) => record.persistCloudRecord(parts),
         },
         isAnimating: () => false,
-        decorateBoardSnapshot: (parts) => ({ ...parts, boardEdited: false }),
+        describeBoard: () => ({}),
         applyPendingScoreWrites: () => {},
       })
       record = useCloudRecord({
         game,
         identity,
+        lastKept,
         kept: keptBoard,
         restored: opened.record,
         applyTree: (tree, ptr) => game.openStoredGame(tree, ptr),
         applyPathQuery: () => {},
         flushLocalSave: save.flushLocalSave,
         saveGameState: () => {},
-        captureEditBaseline: () => {},
-        readingTrialDirty: ref(false),
         reading: noReading,
         opensFromLibrary: () => fromLibrary,
       })
@@ -196,7 +198,6 @@ function play(...moves: string[]) {
 }
 
 function noteWork() {
-  record.noteWork()
   save.saveGameState()
 }
 
@@ -421,15 +422,15 @@ it('saves the moves on a game of the library only when it is told to', async () 
   window.dispatchEvent(new Event('pagehide'))
   expect(sent).not.toHaveBeenCalled()
   expect(record.cloudIconState.value).toBe('dirty')
-  expect(record.refreshProtectiveEdit()).toBe(false)
+  expect(lastKept.change.value).toBe('moves')
   state.setMoveComment('solid')
-  expect(record.refreshProtectiveEdit()).toBe(true)
+  expect(lastKept.change.value).toBe('notes')
 
   await killPage()
   expect(gameRecordsApi.update).not.toHaveBeenCalled()
-  expect([record.holdsChanges(), record.savedMoveCount.value]).toEqual([true, 2])
+  expect([record.holdsChanges.value, lastKept.countNewMoves()]).toEqual([true, 1])
   expect(await record.saveImmediately()).toBe(true)
-  expect([record.holdsChanges(), record.savedMoveCount.value]).toEqual([false, 3])
+  expect([record.holdsChanges.value, lastKept.countNewMoves()]).toEqual([false, 0])
 })
 
 it('tells a variation that was only looked at from a change', async () => {
@@ -440,7 +441,7 @@ it('tells a variation that was only looked at from a change', async () => {
   fromLibrary = true
   await record.loadCloudRecord(OTHER)
   state.game.gotoSibling()
-  expect(record.refreshTreeChanged()).toBe(false)
+  expect(record.holdsChanges.value).toBe(false)
 })
 
 it.each([

@@ -1,5 +1,5 @@
 import { showSuccessToast } from 'vant'
-import { type Ref, computed, onMounted, watch } from 'vue'
+import { computed, onMounted, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { Xiangqi } from '@/core/game/xiangqi'
@@ -14,6 +14,7 @@ import { recordRoute } from '@/stores/reading/readingRoutes'
 import { useRecordChangesStore } from '@/stores/recordChanges'
 import type { CloudState } from '../bars/boardTool'
 import type { KeptBoard } from '../saving/useKeptBoard'
+import type { LastKept } from '../saving/useLastKept'
 import { contentTexts } from './recordContent'
 import { isManualSaveRecord, readRecordInfo } from './recordInfo'
 import { type StoredCloudRecord, writeStoredRecord } from './storedRecord'
@@ -31,6 +32,7 @@ export type CloudRecord = ReturnType<typeof useCloudRecord>
 export interface CloudRecordOptions {
   game: Xiangqi
   identity: RecordIdentity
+  lastKept: LastKept
   kept: KeptBoard
   /** What the device had kept of the record whose game is on the board again. */
   restored: StoredCloudRecord | null
@@ -40,9 +42,6 @@ export interface CloudRecordOptions {
   flushLocalSave: () => void
   /** The game changed in a way that is worth saving. */
   saveGameState: () => void
-  captureEditBaseline: () => void
-  /** Something was tried on a game that is kept elsewhere. */
-  readingTrialDirty: Readonly<Ref<boolean>>
   reading: ReadingSteps & { leaveReadingForNewBoard: () => void }
   /** The address asks for a game of the library, which is opened to be read. */
   opensFromLibrary: () => boolean
@@ -55,7 +54,7 @@ export interface CloudRecordOptions {
  * way others reach it. Each of these has a module of its own; here they meet.
  */
 export function useCloudRecord(options: CloudRecordOptions) {
-  const { game, identity, kept, restored, applyTree, flushLocalSave, reading } = options
+  const { game, identity, lastKept, kept, restored, applyTree, flushLocalSave, reading } = options
   const { currentRecordId, currentRecordTitle, currentRecordMeta, readonlyRecord } = identity
   const auth = useAuthStore()
   const net = useNetStore()
@@ -63,10 +62,11 @@ export function useCloudRecord(options: CloudRecordOptions) {
   const externalRecord = useExternalRecordStore()
   const router = useRouter()
 
-  const manual = useManualSave(game, identity)
+  const manual = useManualSave(game, identity, lastKept)
   const saving = useRecordSaving({
     identity,
     manual,
+    lastKept,
     flushLocalSave,
     persist: (parts) => void persistCloudRecord(parts),
     catchUp: () => catchUp(),
@@ -94,12 +94,11 @@ export function useCloudRecord(options: CloudRecordOptions) {
     identity,
     manual,
     onCloudSaved,
-    captureEditBaseline: options.captureEditBaseline,
   })
   const sharing = useRecordSharing({
     identity,
     openCopy,
-    hasTries: () => options.readingTrialDirty.value,
+    hasTries: () => hasTries.value,
     makeOwnDraft,
   })
   useLeavingSave({ identity, manual, saving, flushLocalSave, onReturn: () => void resume() })
@@ -112,14 +111,14 @@ export function useCloudRecord(options: CloudRecordOptions) {
   function restoreCloudRecordIdentity(stored: StoredCloudRecord): void {
     const { id, title, meta, owner } = stored
     identity.changeIdentity({ id, info: { ...readRecordInfo(meta), title }, owner })
-    manual.restore(stored)
+    manual.manualSave.value = stored.manual
     saving.restore(stored)
   }
 
   /** The network, the user or the page is back: what waited is saved, and what is new elsewhere is shown. */
   async function resume(): Promise<void> {
-    if (!saving.hasUnsavedWork()) await catchUp()
-    if (saving.isDirty.value) await saving.autoSaveCloud()
+    if (!saving.isDirty.value) await catchUp()
+    if (saving.needsSaving()) await saving.autoSaveCloud()
   }
 
   function applyRecordContent({ content }: Pick<GameRecord, 'content'>): boolean {
@@ -150,7 +149,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     saving.reset()
     const owner = isLocalId(id) ? null : auth.user?.id
     identity.changeIdentity({ id, info: readRecordInfo(record), owner })
-    manual.setManualMode(isManual)
+    manual.manualSave.value = isManual
   }
 
   /** Whatever is tried on somebody else's game, the own one stays on the device as it is now. */
@@ -163,7 +162,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     identity.changeIdentity({
       shared: { ...info, id: record.id, share_token: info.share_token ?? token ?? null },
     })
-    manual.setManualMode(false)
+    manual.manualSave.value = false
     return true
   }
 
@@ -172,7 +171,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     loading.cancelRecordLoad()
     saving.reset()
     identity.changeIdentity({})
-    manual.setManualMode(false)
+    manual.manualSave.value = false
     forgetStored()
     reading.leaveReadingForNewBoard()
   }
@@ -202,14 +201,13 @@ export function useCloudRecord(options: CloudRecordOptions) {
   }
 
   function describeRecord(id: string, parts?: MoveTreeParts): StoredCloudRecord {
-    const content = manual.getContentForSave(parts)
     return {
       id,
       title: currentRecordTitle.value,
       meta: currentRecordMeta.value,
-      content,
+      content: manual.getContentForSave(parts),
+      manual: manual.manualSave.value,
       ...saving.store(),
-      ...manual.store(content),
       owner: identity.getOwnerId(),
     }
   }
@@ -220,7 +218,9 @@ export function useCloudRecord(options: CloudRecordOptions) {
     const stored = id ? describeRecord(id) : null
     const shared = readonlyRecord.value
     const draft = identity.draftRecordMeta.value
+    const before = lastKept.kept.value
     return () => {
+      lastKept.keep(before)
       if (stored) restoreCloudRecordIdentity(stored)
       else if (shared) identity.changeIdentity({ shared })
       else identity.setDraft(draft)
@@ -245,12 +245,16 @@ export function useCloudRecord(options: CloudRecordOptions) {
 
   /** What was tried on the shared game goes on in the copy. */
   async function openCopy({ id }: GameRecord): Promise<void> {
-    const tries = options.readingTrialDirty.value
+    const tries = hasTries.value
       ? { tree: game.serializeMoveTree(), ptr: game.serializeMoveTreePtr() }
       : null
     await loading.loadCloudRecord(id)
     if (currentRecordId.value !== id) return
-    if (tries && applyTree(tries.tree, tries.ptr)) options.saveGameState()
+    const copy = lastKept.kept.value
+    if (tries && applyTree(tries.tree, tries.ptr)) {
+      lastKept.keep(copy)
+      options.saveGameState()
+    }
     await router.replace(recordRoute(id))
   }
 
@@ -294,12 +298,18 @@ export function useCloudRecord(options: CloudRecordOptions) {
     },
   )
 
+  /** Something was tried on a game that is kept elsewhere. */
+  const hasTries = computed(() => {
+    const { change, hasNewFindings } = lastKept
+    return identity.isTakenOver.value && (change.value !== 'same' || hasNewFindings.value)
+  })
+
   const cloudIconState = computed((): CloudState => {
     const { cloudSaveStatus, isDirty } = saving
     if (cloudSaveStatus.value === 'saving' || cloudSaveStatus.value === 'error') {
       return cloudSaveStatus.value
     }
-    if (!currentRecordId.value) return options.readingTrialDirty.value ? 'dirty' : 'none'
+    if (!currentRecordId.value) return hasTries.value ? 'dirty' : 'none'
     return isDirty.value ? 'dirty' : 'saved'
   })
 

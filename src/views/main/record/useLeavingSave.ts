@@ -33,7 +33,7 @@ export function useLeavingSave(options: LeavingSaveOptions): void {
     flushLocalSave()
     saving.cancelPendingAutoSave()
     const id = identity.currentRecordId.value
-    if (!id || !saving.isDirty.value || manual.holdsChanges()) return
+    if (!id || !saving.needsSaving() || manual.holdsChanges.value) return
     if (isLocalId(id)) void saving.autoSaveCloud()
     else sendPartingSave(id)
   }
@@ -41,7 +41,7 @@ export function useLeavingSave(options: LeavingSaveOptions): void {
   /** Where it can't go out, the copy on the device stays unsaved, and the next visit sends it. */
   function sendPartingSave(id: string): void {
     const board = saving.readBoard()
-    const fits = utf8Size(board.text) <= LARGEST_PARTING_SAVE
+    const fits = utf8Size(JSON.stringify(board.content)) <= LARGEST_PARTING_SAVE
     if (!auth.accessToken || !net.online || !fits) return
     updateWhileLeaving(saving.nextPatch(id, board), auth.accessToken)
   }
@@ -49,7 +49,7 @@ export function useLeavingSave(options: LeavingSaveOptions): void {
   function onVisibilityChange(): void {
     if (document.visibilityState === 'visible') {
       isLeaving = false
-      if (saving.isDirty.value || Date.now() - hiddenAt > LONG_AWAY_MS) onReturn()
+      if (saving.needsSaving() || Date.now() - hiddenAt > LONG_AWAY_MS) onReturn()
     } else {
       hiddenAt = Date.now()
       if (!isLeaving) void saving.flushAutoSave()

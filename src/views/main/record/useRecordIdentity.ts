@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef } from 'vue'
 import type { KestruneInfo } from '@/core/kestrune/info'
 import { recordToInfo } from '@/core/records/fileInfo'
 import { translate } from '@/locales'
@@ -19,6 +19,10 @@ export function useRecordIdentity() {
   /** Of a game that isn't saved yet. */
   const draftRecordMeta = shallowRef<Partial<RecordInfo> | null>(null)
   const readonlyRecord = shallowRef<ReadonlyRecord | null>(null)
+  /** The game came from a file. */
+  const isImported = computed(() => Boolean(draftRecordMeta.value?.meta?.source_file))
+  /** The game is kept elsewhere, and not as one of the user's records. */
+  const isTakenOver = computed(() => readonlyRecord.value !== null || isImported.value)
   /** Whose the record is; null for those of this device, and before anybody has signed in. */
   let ownerId: string | null = null
   let generation = 0
@@ -73,6 +77,8 @@ export function useRecordIdentity() {
     currentRecordMeta,
     draftRecordMeta,
     readonlyRecord,
+    isImported,
+    isTakenOver,
     getOwnerId: () => ownerId,
     identityTicket,
     changeIdentity,

@@ -1,9 +1,11 @@
 import { showFailToast, showSuccessToast, showToast } from 'vant'
-import { onScopeDispose, ref } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { RecordContent, ServerRecordPatch } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
+import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
 import { MOST_SAVE_MARKS } from '@/core/records/recordLimits'
+import { snapshotTree } from '@/core/tree/treeSnapshot'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { randomRef } from '@/services/randomRef'
@@ -11,6 +13,7 @@ import { requestFailureText } from '@/services/records/apiData'
 import { type ServerReply, errorCodeOf } from '@/services/serverReply'
 import { useAuthStore } from '@/stores/auth'
 import { createSaveTimer } from '../saving/createSaveTimer'
+import type { GameMark, LastKept } from '../saving/useLastKept'
 import type { StoredCloudRecord } from './storedRecord'
 import type { ManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
@@ -25,14 +28,19 @@ const MARK_LENGTH = 24
 
 export type CloudSaveStatus = 'idle' | 'saving' | 'saved' | 'error'
 
-/** What a save sends, and how far the changes had come by then. */
+/** What a save sends, and the game as it was then. */
 interface BoardState {
   parts: MoveTreeParts
   content: RecordContent
-  text: string
-  moves: number
-  changes: number
-  work: number
+  mark: GameMark
+}
+
+/** What the server may have by now, and the board may have changed back since. */
+interface Unsettled {
+  /** Of the saves since the last answer. The server may have got any of them. */
+  marks: readonly string[]
+  /** They are about more than the engine's scores. */
+  hasWork: boolean
 }
 
 export type RecordSaving = ReturnType<typeof useRecordSaving>
@@ -40,6 +48,7 @@ export type RecordSaving = ReturnType<typeof useRecordSaving>
 export interface RecordSavingOptions {
   identity: RecordIdentity
   manual: ManualSave
+  lastKept: LastKept
   /** Writes what waits for the device. Done late, it would count as a change of the next record. */
   flushLocalSave: () => void
   /** Renews the copy on the device. */
@@ -53,24 +62,26 @@ export interface RecordSavingOptions {
  * At most one save is under way, and its answer counts only while the same record is on the board.
  */
 export function useRecordSaving(options: RecordSavingOptions) {
-  const { identity, manual, flushLocalSave, persist, catchUp } = options
+  const { identity, manual, lastKept, flushLocalSave, persist, catchUp } = options
   const { currentRecordId, currentRecordMeta, identityTicket } = identity
   const auth = useAuthStore()
   const cloudSaveStatus = ref<CloudSaveStatus>('idle')
-  const isDirty = ref(false)
+  const unsettled = shallowRef<Unsettled | null>(null)
+  /** Somebody changed the game since it was saved. */
+  const isDirty = computed(() => {
+    const hasWork = lastKept.change.value !== 'same' || Boolean(unsettled.value?.hasWork)
+    return currentRecordId.value !== null && hasWork
+  })
   /** The last save was refused: only opening the record again shows what became of it. */
   const isRefused = ref(false)
   /** Nothing is left of it that could be opened. */
   const isGone = ref(false)
-  let lastSaved: Pick<BoardState, 'content' | 'text'> | null = null
+  /** Null when only the server knows it. */
+  let savedContent: RecordContent | null = null
+  /** The text of the saved tree, also of one that the last visit saved. */
+  let savedTree: string | null = null
   let running: Promise<boolean> | null = null
   let autoSavePending = false
-  /** The marks of the saves since the last answer. The server may have got any of them. */
-  let unanswered: readonly string[] = []
-  /** Counts all that is to be saved, and apart from the engine's scores what somebody did. */
-  let changes = 0
-  let work = 0
-  let savedWork = 0
 
   const write = () => void autoSaveCloud()
   const timer = createSaveTimer({
@@ -86,27 +97,21 @@ export function useRecordSaving(options: RecordSavingOptions) {
     retry.cancel()
   }
 
-  /** Somebody changed the game. The device hears of it in a moment, and then the server. */
-  function noteWork(): void {
-    changes += 1
-    work += 1
-    isDirty.value = true
+  /** The engine's scores are nobody's work, but are saved as well. */
+  function needsSaving(): boolean {
+    const hasMore = lastKept.hasNewScores.value || unsettled.value !== null
+    return isDirty.value || (currentRecordId.value !== null && hasMore)
   }
-
-  /** Whether more than the engine's scores would be lost. */
-  const hasUnsavedWork = () => work !== savedWork
 
   function mayReach(id: string): boolean {
     return isLocalId(id) || auth.isLoggedIn
   }
 
-  /** The device has a change of this record. */
-  function markDirty(parts?: MoveTreeParts): void {
-    changes += 1
-    isDirty.value = true
+  /** The device has all changes of the record. */
+  function saveSoon(): void {
     const id = currentRecordId.value
-    if (!id || !mayReach(id)) return
-    if (manual.holdsChanges(parts?.moveTree)) cancelPendingAutoSave()
+    if (!id || !mayReach(id) || !needsSaving()) return
+    if (manual.holdsChanges.value) cancelPendingAutoSave()
     else scheduleSave(id)
   }
 
@@ -133,15 +138,15 @@ export function useRecordSaving(options: RecordSavingOptions) {
   async function saveCloudRecord(immediate: boolean): Promise<boolean> {
     const id = currentRecordId.value
     if (!id || !mayReach(id)) return false
-    const sent = readBoard()
-    if (!immediate && manual.holdsChanges(sent.parts.moveTree)) return false
-    if (sent.text === lastSaved?.text && unanswered.length === 0 && !isRefused.value) {
-      settle(sent)
+    if (!immediate && manual.holdsChanges.value) return false
+    if (!needsSaving() && !isRefused.value) {
+      cloudSaveStatus.value = 'saved'
       if (immediate) showToast({ message: translate('gui.cloud.upToDate'), position: 'top' })
       return true
     }
 
     const isSameRecord = identityTicket()
+    const sent = readBoard()
     cloudSaveStatus.value = 'saving'
     try {
       const { data: reply } = await libraryRecordsApi.update(nextPatch(id, sent))
@@ -152,7 +157,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
         return false
       }
       identity.changeInfo({ version: reply.data.version })
-      unanswered = []
+      unsettled.value = null
       settle(sent)
       persist(isDirty.value ? undefined : sent.parts)
       if (immediate) tellSaved(id)
@@ -169,9 +174,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
 
   function readBoard(): BoardState {
     const parts = manual.writeTreeParts()
-    const content = manual.getContentForSave(parts)
-    const moves = manual.countMoves()
-    return { parts, content, text: JSON.stringify(content), moves, changes, work }
+    return { parts, content: manual.getContentForSave(parts), mark: lastKept.markGame() }
   }
 
   /**
@@ -181,22 +184,21 @@ export function useRecordSaving(options: RecordSavingOptions) {
   function nextPatch(id: string, { parts, content }: BoardState): ServerRecordPatch {
     const patch = { id, content, version: currentRecordMeta.value?.version ?? 0 }
     if (isLocalId(id)) return patch
-    const after_marks = unanswered
+    const after_marks = unsettled.value?.marks ?? []
     const save_mark = randomRef(MARK_LENGTH)
-    unanswered = [...after_marks.slice(0, MOST_SAVE_MARKS - 1), save_mark]
+    const marks = [...after_marks.slice(0, MOST_SAVE_MARKS - 1), save_mark]
+    unsettled.value = { marks, hasWork: isDirty.value }
     persist(parts)
     return { ...patch, after_marks, save_mark }
   }
 
   /** What changed while the save was on its way stays unsaved. */
-  function settle(sent: BoardState): void {
-    lastSaved = sent
-    savedWork = sent.work
-    isDirty.value = changes !== sent.changes
+  function settle({ content, mark }: Pick<BoardState, 'content' | 'mark'>): void {
+    savedContent = content
+    savedTree = content.moveTree
+    lastKept.keep(mark)
     isRefused.value = false
     cloudSaveStatus.value = isDirty.value ? 'idle' : 'saved'
-    manual.setBaseline(sent.content, sent.moves)
-    manual.refreshTreeChanged(isDirty.value ? undefined : sent.parts.moveTree)
   }
 
   function refuse(reply: ServerReply, immediate: boolean): void {
@@ -210,29 +212,34 @@ export function useRecordSaving(options: RecordSavingOptions) {
 
   /** The board shows what is saved, or has gone on from the given content. */
   function markSaved(content?: RecordContent): void {
-    const board = readBoard()
-    const text = content ? JSON.stringify(content) : board.text
-    settle({ ...board, text, content: content ?? board.content })
+    const { marks = [] } = unsettled.value ?? {}
     // The server may have got what was given up since.
-    if (text !== board.text || unanswered.length > 0) markDirty()
+    unsettled.value = marks.length > 0 ? { marks, hasWork: false } : null
+    const tree = moveTreeFromContent(content)
+    const mark = { ...lastKept.markGame(), ...(tree && { tree: snapshotTree(tree) }) }
+    settle({ content: content ?? manual.getContentForSave(), mark })
+    saveSoon()
   }
 
   /** Null when only the server knows it. */
-  const getSavedContent = () => (isRefused.value ? null : (lastSaved?.content ?? null))
+  const getSavedContent = () => (isRefused.value ? null : savedContent)
 
   /** Another game is to take their place. */
   function giveUpChanges(): void {
+    endSaving()
+    lastKept.keep()
+  }
+
+  function endSaving(): void {
     cancelPendingAutoSave()
     autoSavePending = false
-    savedWork = work
-    isDirty.value = false
+    unsettled.value = null
   }
 
   /** Nothing of the last record reaches the next one. */
   function reset(): void {
-    giveUpChanges()
-    lastSaved = null
-    unanswered = []
+    endSaving()
+    savedContent = null
     isRefused.value = false
     cloudSaveStatus.value = 'idle'
   }
@@ -257,28 +264,29 @@ export function useRecordSaving(options: RecordSavingOptions) {
   /** Before another game takes the board, or the user leaves it. */
   async function flushAutoSave(): Promise<void> {
     flushLocalSave()
-    if (manual.holdsChanges()) cancelPendingAutoSave()
-    else if (running || isDirty.value) await within(FLUSH_TIMEOUT_MS, finishSaving())
+    if (manual.holdsChanges.value) cancelPendingAutoSave()
+    else if (running || needsSaving()) await within(FLUSH_TIMEOUT_MS, finishSaving())
   }
 
   async function finishSaving(): Promise<void> {
-    if ((await waitUntilIdle()) && isDirty.value) await autoSaveCloud()
+    if ((await waitUntilIdle()) && needsSaving()) await autoSaveCloud()
   }
 
-  function restore({ dirty, scoresOnly, saveMarks }: StoredCloudRecord): void {
+  function restore({ dirty, scoresOnly, baseTree, saveMarks: marks }: StoredCloudRecord): void {
     if (!dirty) return markSaved()
-    unanswered = saveMarks
-    changes += 1
-    isDirty.value = true
-    if (!scoresOnly) work += 1
-    cloudSaveStatus.value = manual.manualTreeChanged.value ? 'idle' : 'error'
+    const tree = moveTreeFromContent(baseTree ? { moveTree: baseTree } : null)
+    savedTree = baseTree
+    lastKept.keep(tree ? { tree: snapshotTree(tree) } : {})
+    unsettled.value = { marks, hasWork: !scoresOnly && (marks.length > 0 || !tree) }
+    cloudSaveStatus.value = manual.holdsChanges.value ? 'idle' : 'error'
   }
 
   /** What the device keeps of it. */
   const store = () => ({
-    dirty: isDirty.value,
-    scoresOnly: isDirty.value && !hasUnsavedWork(),
-    saveMarks: [...unanswered],
+    dirty: needsSaving(),
+    scoresOnly: needsSaving() && !isDirty.value,
+    baseTree: lastKept.change.value === 'same' ? null : savedTree,
+    saveMarks: [...(unsettled.value?.marks ?? [])],
   })
 
   return {
@@ -287,9 +295,8 @@ export function useRecordSaving(options: RecordSavingOptions) {
     isRefused,
     isGone,
     getSavedContent,
-    noteWork,
-    hasUnsavedWork,
-    markDirty,
+    needsSaving,
+    saveSoon,
     autoSaveCloud,
     cancelPendingAutoSave,
     saveImmediately,

@@ -9,12 +9,11 @@ export interface SaveDialogOptions {
   manual: ManualSave
   /** The record is saved and on the board. */
   onCloudSaved: (record: GameRecord) => void
-  captureEditBaseline: () => void
 }
 
 /** The dialog that makes a record of the board, or changes what is said about one. */
 export function useSaveDialog(options: SaveDialogOptions) {
-  const { identity, manual, onCloudSaved, captureEditBaseline } = options
+  const { identity, manual, onCloudSaved } = options
   const { currentRecordId, currentRecordTitle, currentRecordMeta, draftRecordMeta } = identity
   const showSaveDialog = ref(false)
   /** The record stays as it is, and the board becomes another one. */
@@ -59,7 +58,6 @@ export function useSaveDialog(options: SaveDialogOptions) {
   function onSaveDialogSaved(record: GameRecord): void {
     const next = afterSave
     onCloudSaved(record)
-    captureEditBaseline()
     if (next) void nextTick(next)
   }
 

@@ -49,11 +49,11 @@ export function useSavedState(options: SavedStateOptions) {
     const live = game.moveTree.getRoot()
     const hasAll = holdsTree(newer, live)
     // Both devices analyse the same moves. The board needn't change for that.
-    if (saving.isDirty.value && hasAll && holdsTree(live, newer)) {
+    if (saving.needsSaving() && hasAll && holdsTree(live, newer)) {
       identity.changeInfo({ version: record.version })
       return true
     }
-    if (manual.holdsChanges() || (saving.hasUnsavedWork() && !hasAll)) return false
+    if (manual.holdsChanges.value || (saving.isDirty.value && !hasAll)) return false
     return showOwnRecord(atOwnPlace(record, newer), manual.manualSave.value)
   }
 

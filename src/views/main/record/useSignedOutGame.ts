@@ -4,7 +4,7 @@ import { useBoardGuardStore } from '@/stores/boardGuard'
 import type { CloudRecord } from './useCloudRecord'
 
 export interface SignedOutGameOptions {
-  record: Pick<CloudRecord, 'getOwnerId' | 'hasUnsavedWork'>
+  record: Pick<CloudRecord, 'getOwnerId' | 'isDirty'>
   newGame: () => void
   flushLocalSave: () => void
 }
@@ -20,7 +20,7 @@ export function useSignedOutGame({ record, newGame, flushLocalSave }: SignedOutG
   watch(
     () => auth.signedOut,
     (user) => {
-      if (!user || record.getOwnerId() !== user || record.hasUnsavedWork()) return
+      if (!user || record.getOwnerId() !== user || record.isDirty.value) return
       newGame()
       flushLocalSave()
       guard.dismissUndo()

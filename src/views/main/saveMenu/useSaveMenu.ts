@@ -10,7 +10,6 @@ export interface SaveMenuOptions {
   record: Pick<
     CloudRecord,
     | 'currentRecordId'
-    | 'isDirty'
     | 'cloudSaveStatus'
     | 'isRefused'
     | 'isGone'
@@ -18,7 +17,7 @@ export interface SaveMenuOptions {
     | 'saveAsNewRecord'
     | 'saveNow'
     | 'forkReadonlyRecord'
-  > & { readonlyRecord: Readonly<Ref<object | null>> }
+  > & { isDirty: Readonly<Ref<boolean>>; readonlyRecord: Readonly<Ref<object | null>> }
   writeBack: ExternalWriteBack
   reopenRecord: () => Promise<void>
   openShareSheet: () => void

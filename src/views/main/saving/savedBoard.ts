@@ -1,5 +1,5 @@
 import { showFailToast } from 'vant'
-import { samePosition, START_FEN } from '@/core/board/position'
+import { START_FEN } from '@/core/board/position'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
@@ -8,18 +8,23 @@ import { translate } from '@/locales'
 import { POINTER_KEY, readKeptText, TREE_KEY } from '@/services/keptBoards'
 import { writeStoredText } from '@/services/keyValueStorage'
 import { type RecordInfo, readRecordInfo } from '../record/recordInfo'
+import type { RecordIdentity } from '../record/useRecordIdentity'
+import type { LastKept } from './useLastKept'
 
 /** What is known of a game besides its moves. The device keeps it in the same text. */
 export interface BoardMarks {
-  /** The position was set up by hand. */
-  boardEdited: boolean
-  /** How the game began here; missing where nothing has changed since. */
+  /** How the game began here, or is kept elsewhere; missing where nothing has changed since. */
   boardBaseline?: TreeSnapshot
-  /** The same, of a game that came from a list or a file and was changed here. */
-  readingBaseline?: TreeSnapshot
-  readingDirty?: boolean
   /** What was written about a game that isn't saved yet. */
   draft?: Partial<RecordInfo>
+}
+
+/** A record on the board knows itself what became of it. */
+export function describeBoard(identity: RecordIdentity, lastKept: LastKept): BoardMarks {
+  if (identity.currentRecordId.value) return {}
+  const draft = identity.draftRecordMeta.value
+  const isChanged = lastKept.change.value !== 'same'
+  return { ...(draft && { draft }), ...(isChanged && { boardBaseline: lastKept.kept.value.tree }) }
 }
 
 /** Puts the game of the last visit on the board. */
@@ -28,26 +33,15 @@ export function restoreSavedBoard(game: Xiangqi): BoardMarks {
   const restored = game.deserialize(tree, readKeptText(POINTER_KEY))
   if (restored === false) setUnreadableAside([TREE_KEY, POINTER_KEY])
   const stored: unknown = restored && tree ? JSON.parse(tree) : null
-  return isJsonObject(stored)
-    ? readMarks(stored, game.moveTree.getRoot().getFen() ?? '')
-    : { boardEdited: false }
+  return isJsonObject(stored) ? readMarks(stored) : {}
 }
 
-function readMarks(stored: JsonObject, startFen: string): BoardMarks {
-  const { readingDirty, draft } = stored
-  const baseline = (name: string) => {
-    const value = stored[name]
-    return isTreeSnapshot(value) ? value : undefined
-  }
-  const boardBaseline = baseline('boardBaseline')
-  const readingBaseline = baseline('readingBaseline')
-  const boardEdited = stored.boardEdited === true
-  // Older versions set this mark for mere notes, too, and kept no beginning to tell them by.
-  const hasNotesOnly = boardEdited && !boardBaseline && samePosition(startFen, START_FEN)
+/** Older versions marked a position that was set up, and kept games from lists under another name. */
+function readMarks({ boardEdited, readingBaseline, boardBaseline, draft }: JsonObject): BoardMarks {
+  const setUp = boardEdited === true && snapshotTree(new MoveTreeNode({ fen: START_FEN }))
+  const baseline = [setUp, readingBaseline, boardBaseline].find(isTreeSnapshot)
   return {
-    boardEdited: boardEdited && !hasNotesOnly,
-    boardBaseline: hasNotesOnly ? snapshotTree(new MoveTreeNode({ fen: startFen })) : boardBaseline,
-    ...(readingBaseline && { readingBaseline, readingDirty: readingDirty === true }),
+    ...(baseline && { boardBaseline: baseline }),
     ...(isJsonObject(draft) && { draft: readRecordInfo(draft) }),
   }
 }

@@ -12,7 +12,7 @@ let app: App
 let isAnimating = false
 let isReadonly = false
 let recordId: string | null = null
-const markDirty = vi.fn()
+const saveSoon = vi.fn()
 const setItem = vi.spyOn(Storage.prototype, 'setItem')
 const writes = (key: string) => setItem.mock.calls.filter(([written]) => written === key).length
 
@@ -21,7 +21,7 @@ beforeEach(() => {
   isAnimating = false
   isReadonly = false
   recordId = null
-  markDirty.mockClear()
+  saveSoon.mockClear()
   localStorage.clear()
   sessionStorage.clear()
   setItem.mockClear()
@@ -35,11 +35,11 @@ beforeEach(() => {
           getId: () => recordId,
           isReadonly: () => isReadonly,
           writeTreeParts: () => state.game.serializeMoveTreeParts(),
-          markDirty,
+          saveSoon,
           persist: () => true,
         },
         isAnimating: () => isAnimating,
-        decorateBoardSnapshot: (parts) => ({ ...parts, boardEdited: false }),
+        describeBoard: () => ({}),
         applyPendingScoreWrites: () => {},
       })
       return () => null
@@ -144,11 +144,11 @@ it('marks the record that changed, not the one that has taken its place since', 
   play('h2e2')
   recordId = 'second'
   save.flushLocalSave()
-  expect(markDirty).not.toHaveBeenCalled()
+  expect(saveSoon).not.toHaveBeenCalled()
   save.saveMoveTreePtr()
   save.flushLocalSave()
-  expect(markDirty).not.toHaveBeenCalled()
+  expect(saveSoon).not.toHaveBeenCalled()
   play('h9g7')
   save.flushLocalSave()
-  expect(markDirty).toHaveBeenCalledOnce()
+  expect(saveSoon).toHaveBeenCalledOnce()
 })

@@ -19,8 +19,8 @@ export interface SavedRecord {
   /** Somebody else's game: the device goes on keeping the own one. */
   isReadonly: () => boolean
   writeTreeParts: () => MoveTreeParts
-  /** The device has a change of it. */
-  markDirty: (parts: MoveTreeParts) => void
+  /** The device has all changes of it. */
+  saveSoon: () => void
   /** Renews the copy of it; answers false when that has no room. */
   persist: (parts: MoveTreeParts) => boolean
 }
@@ -30,16 +30,15 @@ export interface LocalSaveOptions {
   keep: KeptBoard['keep']
   record: SavedRecord
   isAnimating: () => boolean
-  /** Adds what is known of the game besides its moves. */
-  decorateBoardSnapshot: (parts: MoveTreeParts) => MoveTreeParts & BoardMarks
+  /** What is known of the game besides its moves. */
+  describeBoard: () => BoardMarks
   /** Scores that haven't reached the tree yet are to be saved too. */
   applyPendingScoreWrites: () => void
 }
 
 /** Keeps the game on this device, so that it is there again whatever ends the page. */
 export function useLocalSave(options: LocalSaveOptions) {
-  const { state, keep, record, isAnimating, decorateBoardSnapshot, applyPendingScoreWrites } =
-    options
+  const { state, keep, record, isAnimating, describeBoard, applyPendingScoreWrites } = options
   const { game } = state
   /** As it was written last. A step through the game leaves it as it is. */
   let parts: MoveTreeParts | null = null
@@ -117,7 +116,7 @@ export function useLocalSave(options: LocalSaveOptions) {
     scoresTimer = undefined
     if (record.isReadonly()) return
     if (treeChanged || !parts) parts = record.writeTreeParts()
-    if (changed?.id && changed.id === record.getId()) record.markDirty(parts)
+    if (changed?.id && changed.id === record.getId()) record.saveSoon()
     changed = null
     // First: a copy that has no room makes some.
     const hasRecord = record.persist(parts)
@@ -132,7 +131,7 @@ export function useLocalSave(options: LocalSaveOptions) {
   /** Older browsers can't write the beginning of a game that is thousands of moves deep. The game goes first. */
   function boardText(tree: MoveTreeParts): string {
     try {
-      return JSON.stringify(decorateBoardSnapshot(tree))
+      return JSON.stringify({ ...tree, ...describeBoard() })
     } catch {
       return JSON.stringify(tree)
     }

@@ -1,0 +1,66 @@
+import { computed, shallowRef, watch } from 'vue'
+import {
+  changeSince,
+  snapshotTree,
+  type TreeChange,
+  type TreeSnapshot,
+} from '@/core/tree/treeSnapshot'
+import { walkPreOrder } from '@/core/tree/treeWalk'
+import type { GameState } from '../game/useGameState'
+
+export type LastKept = ReturnType<typeof useLastKept>
+
+/** A game at some moment. What the engine has found by then is only counted. */
+export interface GameMark {
+  tree: TreeSnapshot
+  scores: number
+  findings: number
+}
+
+/** A position that was set up by hand differs from it before the first move. */
+const NO_GAME: TreeSnapshot = { move: '', comment: '', fen: '', next: [] }
+
+/**
+ * The game on the board as it is kept, in a record, a file or a list, or as it began here. Whoever asks
+ * whether something has changed asks this.
+ */
+export function useLastKept(state: GameState, opened?: TreeSnapshot) {
+  const { game, scoreRevision, findings } = state
+  const root = state.ofTree(() => game.moveTree.getRoot())
+  const kept = shallowRef<GameMark>({ ...markGame(), ...(opened && { tree: opened }) })
+  const change = state.ofTree((): TreeChange => changeSince(kept.value.tree, root.value))
+  const hasNewScores = computed(() => scoreRevision.value !== kept.value.scores)
+  /** Of an analysis that somebody asked for. */
+  const hasNewFindings = computed(() => findings.value !== kept.value.findings)
+
+  // Another game begins as it comes.
+  watch(root, () => keep(), { flush: 'sync' })
+
+  function markGame(): GameMark {
+    return {
+      tree: snapshotTree(game.moveTree.getRoot()),
+      scores: scoreRevision.value,
+      findings: findings.value,
+    }
+  }
+
+  /** The game is kept as it is now, or was then. */
+  function keep(mark: Partial<GameMark> = {}): void {
+    kept.value = { ...markGame(), ...mark }
+  }
+
+  function countNewMoves(): number {
+    return root.value.countNodes() - [...walkPreOrder(kept.value.tree)].length
+  }
+
+  return {
+    kept,
+    change,
+    hasNewScores,
+    hasNewFindings,
+    markGame,
+    keep,
+    keepNothing: () => keep({ tree: NO_GAME }),
+    countNewMoves,
+  }
+}
