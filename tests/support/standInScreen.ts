@@ -6,7 +6,6 @@ import { type EngineLoopOptions, useEngineLoop } from '@/views/main/engine/useEn
 import { useLiveInfo } from '@/views/main/engine/useLiveInfo'
 import { useGameState } from '@/views/main/game/useGameState'
 import { useMoves } from '@/views/main/game/useMoves'
-import { useTreeEdits } from '@/views/main/game/useTreeEdits'
 import { type GameAnalysis, useGameAnalysis } from '@/views/main/useGameAnalysis'
 import { standInForEngine } from './standInEngine'
 
@@ -25,9 +24,7 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
   const viewInactive = ref(false)
   const boardReady = ref(false)
   const tryKnownMove = vi.fn<EngineLoopOptions['tryKnownMove']>(() => 'skip')
-  const saveGameState = vi.fn()
-  const { makeMoveByString } = useMoves({ state, playMoveSounds: () => {}, saveGameState })
-  const { doDeleteMove } = useTreeEdits({ state, saveGameState })
+  const { makeMoveByString } = useMoves({ state, playMoveSounds: () => {} })
 
   function setup() {
     const live = useLiveInfo({ state })
@@ -37,10 +34,6 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
       viewInactive,
       boardReady,
       makeMoveByString,
-      doDeleteMove(node) {
-        if (node === state.game.moveTree) state.game.undoMove()
-        doDeleteMove(node)
-      },
       tryKnownMove,
       gameAnalysis: {
         isRunning: () => gameAnalysis.isRunning(),
@@ -52,7 +45,6 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
       state,
       live,
       loop,
-      saveGameState,
       viewInactive,
       isEditing: () => false,
     })
@@ -75,7 +67,6 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
     game,
     viewInactive,
     tryKnownMove,
-    saveGameState,
     workers,
     latest,
     /** Lets the screen follow what has happened. */

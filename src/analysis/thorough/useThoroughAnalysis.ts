@@ -51,8 +51,9 @@ export interface ThoroughAnalysisOptions extends Omit<
   getThoroughNodes?: () => number
   /** The engine is free again. */
   syncEngine: () => void
-  saveGameState: () => void
   updateMovePairScoreInfo: (moveId: string, scoreInfo: ScoreInfo) => void
+  /** The game's tree has something that this analysis found. */
+  noteFindings: () => void
   /** Marks and lists follow what was found. */
   afterCandidatesChanged: () => void
 }
@@ -193,7 +194,7 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
     if (scoreInfo) options.updateMovePairScoreInfo(moveIdOf(node), scoreInfo)
     if (reason !== 'game') {
       options.afterCandidatesChanged()
-      options.saveGameState()
+      options.noteFindings()
     }
     return node.engineMoves
   }

@@ -38,9 +38,10 @@ export interface GameRunOptions {
   /** Switches off analysis and play on the board. */
   stopLiveModes: () => void
   refreshAnalyze: () => void
-  saveGameState: () => void
   onMoveTreeChange: () => void
   updateMovePairScoreInfo: (moveId: string, scoreInfo: ScoreInfo) => void
+  /** The game's tree has something that this run found. */
+  noteFindings: () => void
   onAnalysisFinished: (summary: MoveQualitySummary) => void
 }
 
@@ -139,7 +140,7 @@ export function useGameRun(options: GameRunOptions) {
       if (!isActive(run)) return 'aborted'
       if (!isDone) return 'engineLost'
       run.done += 1
-      options.saveGameState()
+      options.noteFindings()
     }
     noteProgress(run.done, null)
     if (run.queue.every(({ scoreInfo }) => !scoreInfo)) return 'refused'
@@ -216,7 +217,7 @@ export function useGameRun(options: GameRunOptions) {
     if (isOnBoard) {
       // Also when only the last searches for great moves are missing: no further run would come.
       if (run.done === run.queue.length) classifyMoveTree(run.root)
-      if (hasScores) options.saveGameState()
+      if (hasScores) options.noteFindings()
       options.onMoveTreeChange()
     }
     tellOutcome(run, outcome)

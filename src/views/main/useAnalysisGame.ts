@@ -27,10 +27,9 @@ import { useRecordIdentity } from './record/useRecordIdentity'
 import { useReading } from './reading/useReading'
 import { useExternalWriteBack } from './saveMenu/useExternalWriteBack'
 import { useGameLink } from './saveMenu/useGameLink'
-import { describeBoard } from './saving/savedBoard'
+import { useGameKeeper } from './saving/useGameKeeper'
 import { useKeptBoard } from './saving/useKeptBoard'
 import { useLastKept } from './saving/useLastKept'
-import { useLocalSave } from './saving/useLocalSave'
 import { openedCardMeta } from './study/openedCard'
 import { useCardFix } from './study/useCardFix'
 import { useStudyCards } from './study/useStudyCards'
@@ -69,21 +68,6 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   const board = useBoardView({ state, getDraft: (): string | null => editor.editDraftFen.value })
   const live = useLiveInfo({ state })
   const kept = useKeptBoard(() => isAtStake())
-  const save = useLocalSave({
-    state,
-    keep: kept.keep,
-    record: {
-      getId: () => identity.currentRecordId.value,
-      isReadonly: () => identity.readonlyRecord.value !== null,
-      writeTreeParts: () => record.writeTreeParts(),
-      saveSoon: () => record.saveSoon(),
-      persist: (parts) => record.persistCloudRecord(parts),
-    },
-    isAnimating: board.isAnimating,
-    describeBoard: () => describeBoard(identity, lastKept),
-    applyPendingScoreWrites: live.applyPendingScoreWrites,
-  })
-  const { saveMoveTreePtr, flushLocalSave, saveOpenedGame } = save
   const record: CloudRecord = useCloudRecord({
     game,
     identity,
@@ -92,11 +76,19 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     restored: opened.record,
     applyTree: (tree, ptr) => applyDeserializedTree(tree, ptr),
     applyPathQuery: (path) => navigation.applyPathQuery(path),
-    flushLocalSave,
-    saveGameState: () => saveGameState(),
+    flushLocalSave: () => flushLocalSave(),
     reading,
     opensFromLibrary: () => opensFromLibrary(route),
     onOwnRecordShown: (shown) => void fixPositionCard(shown),
+  })
+  const { flushLocalSave } = useGameKeeper({
+    state,
+    identity,
+    lastKept,
+    keep: kept.keep,
+    record,
+    isAnimating: board.isAnimating,
+    applyPendingScoreWrites: live.applyPendingScoreWrites,
   })
   const study = useStudyCards({
     game,
@@ -106,31 +98,15 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   })
   const address = useBoardAddress({
     record,
+    lastKept,
     loadFenFromUrl: (fen) => replacement.loadFenFromUrl(fen),
     reading,
   })
   const { routeWillReplaceBoard, clearUrlFen } = address
 
-  /** Somebody changed the game. The address names what it began with, not what became of it. */
-  function saveGameState(): void {
-    noteChange()
-    clearUrlFen()
-  }
-
-  function noteChange(): void {
-    if (!identity.readonlyRecord.value) save.saveGameState()
-  }
-
-  /** The engine's findings are saved as well, but are nobody's work. */
-  function saveFindings(): void {
-    state.findings.value += 1
-    clearUrlFen()
-    if (!identity.readonlyRecord.value) save.saveGameState()
-  }
-
   const { playMoveSounds } = board
-  const moves = useMoves({ state, playMoveSounds, saveGameState })
-  const edits = useTreeEdits({ state, saveGameState })
+  const moves = useMoves({ state, playMoveSounds })
+  const edits = useTreeEdits(state)
 
   const openingBook = useScreenBook({
     state,
@@ -157,10 +133,6 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     viewInactive,
     boardReady: board.resourceReady,
     makeMoveByString: moves.makeMoveByString,
-    doDeleteMove(node) {
-      if (node === game.moveTree) game.undoMove()
-      edits.doDeleteMove(node)
-    },
     tryKnownMove() {
       const answer = openingBook.value?.tryBookAutoMove() ?? 'skip'
       return answer === 'skip' ? cloud.tryChessDbAutoMove() : answer
@@ -175,7 +147,6 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     state,
     live,
     loop,
-    saveGameState: saveFindings,
     viewInactive,
     isEditing: () => editor.showEdit.value,
   })
@@ -188,15 +159,13 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     if (!isInactive && openedCardMeta(identity)) void record.resume()
   })
   useSettingsBridge({ state, live, loop, queryChessDb })
-  const navigation = useNavigation({ state, loop, playMoveSounds, saveMoveTreePtr })
+  const navigation = useNavigation({ state, loop, playMoveSounds })
 
   const replacement = useBoardReplacement({
     state,
     live,
     loop,
     keepNothing: lastKept.keepNothing,
-    saveGameState: noteChange,
-    saveOpenedGame,
     resetCloudRecord: record.resetCloudRecord,
     setDraft: identity.setDraft,
     clearUrlFen,
@@ -221,7 +190,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     showOnBoard,
     runReplacingBoard,
     applyEditedPosition,
-    setBoardFlip,
+    setBoardFlip: state.setBoardView,
   })
 
   const importing: BoardImport = useBoardImport({
@@ -239,7 +208,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     },
     startEdit: editor.startEdit,
     setEditDraft: editor.setEditDraft,
-    setBoardFlip,
+    setBoardFlip: state.setBoardView,
   })
   const { resumePendingImport } = usePendingImport(importing)
   const { openedFromFile } = useIncomingFiles({
@@ -264,20 +233,11 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     else void runReplacingBoard('newGame', newGame)
   }
 
-  /** The board remembers how it is turned. */
-  function setBoardFlip(view: Parameters<typeof state.setBoardView>[0]): void {
-    state.setBoardView(view)
-    saveMoveTreePtr()
-  }
-
   const writeBack = useExternalWriteBack({
     t: translate,
     getGame: () => game,
     getInfo: identity.getExportInfo,
-    onSaved(tree) {
-      lastKept.keep({ tree })
-      saveOpenedGame()
-    },
+    onSaved: (tree) => lastKept.keep({ tree }),
   })
   const { shareRecordLink } = useGameLink(game, record)
   usePendingAction(
@@ -317,7 +277,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     newGameBtn,
     reopenRecord,
     shareRecordLink,
-    toggleFlip: () => setBoardFlip({ flipBoard: !state.flipBoard.value }),
-    toggleFlipHorizontal: () => setBoardFlip({ flipHorizontal: !state.flipHorizontal.value }),
+    toggleFlip: () => state.setBoardView({ flipBoard: !state.flipBoard.value }),
+    toggleFlipHorizontal: () => state.setBoardView({ flipHorizontal: !state.flipHorizontal.value }),
   }
 }

@@ -6,9 +6,11 @@ import { useBoardGuardStore } from '@/stores/boardGuard'
 import { type BoardTarget, boardTarget, fenOfRoute, isLibraryPath } from './game/boardAddress'
 import type { Reading } from './reading/useReading'
 import type { CloudRecord } from './record/useCloudRecord'
+import type { LastKept } from './saving/useLastKept'
 
 export interface BoardAddressOptions {
   record: CloudRecord
+  lastKept: Pick<LastKept, 'change' | 'hasNewFindings'>
   loadFenFromUrl: (fen: string) => void
   reading: Pick<Reading, 'readingCtx' | 'cancelReadingRequests' | 'endReading'>
 }
@@ -18,7 +20,7 @@ export interface BoardAddressOptions {
  * alive behind another one. An address that comes back unchanged changes nothing on the board.
  */
 export function useBoardAddress(options: BoardAddressOptions) {
-  const { record, loadFenFromUrl, reading } = options
+  const { record, lastKept, loadFenFromUrl, reading } = options
   const { currentRecordId, readonlyRecord, recordLoading, recordLoadFailed } = record
   const auth = useAuthStore()
   const guard = useBoardGuardStore()
@@ -32,6 +34,13 @@ export function useBoardAddress(options: BoardAddressOptions) {
   watch(
     () => route.fullPath,
     (_path, before) => followRoute(before),
+  )
+  // The address names what the game began with, not what became of it.
+  watch(
+    () => lastKept.change.value !== 'same' || lastKept.hasNewFindings.value,
+    (hasGoneOn) => {
+      if (hasGoneOn) clearUrlFen()
+    },
   )
   // Another account may be shown another game, or none.
   watch(

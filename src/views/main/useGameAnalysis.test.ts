@@ -165,8 +165,8 @@ it.each([
   thinkUpTo(2)
   await start()
   const nodes = line()
-  expect(screen.saveGameState).toHaveBeenCalledTimes(2)
-  screen.saveGameState.mockClear()
+  const { findings } = screen.state
+  expect(findings.value).toBe(2)
   await end()
   await screen.settle()
   await screen.say('info depth 30 score cp 90 pv a0a1', 'bestmove a0a1')
@@ -179,7 +179,7 @@ it.each([
   expect(settings.engineSettings.MultiPV).toBe(4)
   // Another game has no changes yet.
   const isSameGame = line()[0] === nodes[0]
-  expect(screen.saveGameState).toHaveBeenCalledTimes(isSameGame ? 1 : 0)
+  expect(findings.value).toBe(isSameGame ? 3 : 2)
 })
 
 it('gives the engine back when its screen goes', async () => {

@@ -21,7 +21,6 @@ export interface GameAnalysisOptions {
   state: GameState
   live: Pick<LiveInfo, 'liveMultiPvScores' | 'clearHint'>
   loop: Pick<EngineLoop, 'engineAnalyze' | 'switchModesOff' | 'syncEngine' | 'refreshAnalyze'>
-  saveGameState: () => void
   viewInactive: Readonly<Ref<boolean>>
   isEditing: () => boolean
 }
@@ -34,7 +33,7 @@ export interface AnalysisResults {
 
 /** The searches beyond the position on the board: of all its candidates, and of the whole game. */
 export function useGameAnalysis(options: GameAnalysisOptions) {
-  const { state, live, loop, saveGameState, viewInactive } = options
+  const { state, live, loop, viewInactive } = options
   const { game, updateMovePairScoreInfo } = state
   const settings = useSettingsStore()
   const { uiSettings, engineSettings } = settings
@@ -48,8 +47,8 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
     getSettings: () => engineSettings,
     getScoreType: () => engine.scoreType,
     isEngineReady: () => engine.isEngineReady,
-    saveGameState,
     updateMovePairScoreInfo,
+    noteFindings: state.noteFindings,
   }
   const thorough = useThoroughAnalysis({
     ...shared,

@@ -45,7 +45,7 @@ export function useScreenReview(
     moveVariantToRank: edits.moveVariantToRank,
     leadWithVariant: edits.leadWithVariant,
     playInstead: moves.playInstead,
-    onMovePanelComment: edits.onMovePanelComment,
+    onMovePanelComment: state.setMoveComment,
     returnToResults: () => results.openAnalysisResults({ keepTab: true }),
     isGameAnalyzed: isRunning,
     thorough,

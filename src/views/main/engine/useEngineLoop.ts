@@ -2,7 +2,6 @@ import { storeToRefs } from 'pinia'
 import { showFailToast } from 'vant'
 import { type Ref, onScopeDispose, ref, watch } from 'vue'
 import { NO_MOVE } from '@/core/evaluation/engineMoves'
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { SearchOutcome } from '@/engine/diagnostics/counters'
 import { useEngineStore } from '@/engine/engineStore'
 import type { SearchJob, SearchRequest, SearchResult } from '@/engine/host/searchJob'
@@ -31,8 +30,6 @@ export interface EngineLoopOptions {
   boardReady: Readonly<Ref<boolean>>
   /** False when the move isn't legal; then nothing happened. */
   makeMoveByString: (move: string) => boolean
-  /** Steps back first when the board stands on the move. */
-  doDeleteMove: (node: MoveTreeNode) => void
   /** Plays a move that an opening book or the cloud database knows. */
   tryKnownMove: () => 'skip' | 'waiting' | 'moved'
   gameAnalysis: {
@@ -228,7 +225,10 @@ export function useEngineLoop(options: EngineLoopOptions) {
     const { parent, side, next } = moveTree
     const isReply = side !== '' && modes.playsFor(side) && !modes.playsFor(turn)
     if (!isReply || !parent || next.length > 0) return false
-    if (refuseReply(moveTree)) options.doDeleteMove(moveTree)
+    if (refuseReply(moveTree)) {
+      game.undoMove()
+      game.deleteMove(moveTree)
+    }
     return true
   }
 

@@ -14,9 +14,6 @@ export interface BoardReplacementOptions {
   loop: Pick<EngineLoop, 'clearExhaustedFens'>
   /** The present game is kept nowhere, not even where it began. */
   keepNothing: () => void
-  saveGameState: () => void
-  /** The game is kept elsewhere, too, and has no changes. */
-  saveOpenedGame: () => void
   /** The board belongs to no record any more. */
   resetCloudRecord: () => void
   /** What is known about a game that isn't saved yet. */
@@ -27,8 +24,7 @@ export interface BoardReplacementOptions {
 
 /** Puts another game in the place of the one on the board. */
 export function useBoardReplacement(options: BoardReplacementOptions) {
-  const { state, live, loop, saveGameState, clearUrlFen } = options
-  const { saveOpenedGame, resetCloudRecord, setDraft } = options
+  const { state, live, loop, resetCloudRecord, setDraft, clearUrlFen } = options
   const { game } = state
   const externalRecord = useExternalRecordStore()
 
@@ -76,14 +72,12 @@ export function useBoardReplacement(options: BoardReplacementOptions) {
     classifyMoveTree(game.moveTree.getRoot())
     state.onMoveTreeChange()
     settleIn()
-    saveOpenedGame()
     return true
   }
 
   function startRecord(): void {
     settleIn()
     resetCloudRecord()
-    saveGameState()
   }
 
   function settleIn(): void {

@@ -26,9 +26,9 @@ export function useGameState() {
   const game = markRaw(new Xiangqi())
   game.language = i18n.global.locale.value
   const revision = ref(0)
-  /** Raised with every score that reaches the tree. */
+  /** Raised with every score that reaches the tree or leaves it. */
   const scoreRevision = ref(0)
-  /** Raised with what an analysis has found that somebody asked for. */
+  /** Raised only with what an analysis found that somebody asked for. */
   const findings = ref(0)
   /** Raised with every move that is played, not with steps through the game. */
   const playedMoves = ref(0)
@@ -104,6 +104,12 @@ export function useGameState() {
     scoreRevision.value += 1
   }
 
+  /** An analysis that somebody asked for has found something. */
+  function noteFindings(): void {
+    scoreRevision.value += 1
+    findings.value += 1
+  }
+
   function setMoveComment(text: string): void {
     game.moveTree.comment = text
     moveComment.value = text
@@ -143,6 +149,7 @@ export function useGameState() {
     onMoveTreeChange,
     getNodeByMoveId,
     updateMovePairScoreInfo,
+    noteFindings,
     setMoveComment,
     setBoardView,
   }

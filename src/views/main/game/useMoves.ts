@@ -8,11 +8,10 @@ import type { GameState } from './useGameState'
 export interface MovesOptions {
   state: GameState
   playMoveSounds: (kinds: BoardSound[]) => void
-  saveGameState: () => void
 }
 
 /** Moves onto the board, by hand or from whoever plays beside the user. */
-export function useMoves({ state, playMoveSounds, saveGameState }: MovesOptions) {
+export function useMoves({ state, playMoveSounds }: MovesOptions) {
   const { game } = state
 
   function onMakeMoveEvent(from: Point, to: Point): void {
@@ -46,7 +45,6 @@ export function useMoves({ state, playMoveSounds, saveGameState }: MovesOptions)
 
   function finishMove({ isCapture, moveType }: PlayedMove): void {
     playMoveSounds(moveSoundKinds(isCapture, moveType))
-    saveGameState()
   }
 
   return { onMakeMoveEvent, makeMoveByString, playInstead, playLine }

@@ -19,7 +19,7 @@ let navigation: ReturnType<typeof useNavigation>
 beforeEach(() => {
   vi.clearAllMocks()
   state = useGameState()
-  navigation = useNavigation({ state, loop, playMoveSounds, saveMoveTreePtr: () => {} })
+  navigation = useNavigation({ state, loop, playMoveSounds })
   for (const move of LINE) state.game.makeMoveByString(move)
 })
 

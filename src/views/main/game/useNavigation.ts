@@ -14,11 +14,10 @@ export interface NavigationOptions {
   state: GameState
   loop: Pick<EngineLoop, 'engineAnalyze' | 'enginePlayRed' | 'enginePlayBlack' | 'onToolBtnClick'>
   playMoveSounds: (kinds: BoardSound[]) => void
-  saveMoveTreePtr: () => void
 }
 
 /** Steps and jumps through the game. */
-export function useNavigation({ state, loop, playMoveSounds, saveMoveTreePtr }: NavigationOptions) {
+export function useNavigation({ state, loop, playMoveSounds }: NavigationOptions) {
   const { game } = state
 
   const steps: Record<GotoTarget, () => void> = {
@@ -62,14 +61,12 @@ export function useNavigation({ state, loop, playMoveSounds, saveMoveTreePtr }: 
     const node = findNodeByPath(game.moveTree.getRoot(), moves)
     if (!node) showToast(translate('gui.study.pathNotFound'))
     game.gotoNode(node ?? game.moveTree.getRoot())
-    saveMoveTreePtr()
   }
 
   function navigate(step: () => void): void {
     const before = game.moveTree
     step()
     playMoveSounds(navigationSoundKinds(before, game.moveTree))
-    saveMoveTreePtr()
   }
 
   function currentIndex(): number {

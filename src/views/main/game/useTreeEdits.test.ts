@@ -22,7 +22,7 @@ function openGame() {
     game.moveTree
       .getRoot()
       .next[0].next.map(({ move, comment }) => [move, comment].join(' ').trim())
-  return { game, replies, ...useTreeEdits({ state, saveGameState: () => {} }) }
+  return { game, replies, ...useTreeEdits(state) }
 }
 
 it('brings a deleted last move back with its note, to its place', async () => {

@@ -18,13 +18,8 @@ const UNANALYSED: Partial<NodeAnalysis> = {
   pieceBest: null,
 }
 
-export interface TreeEditsOptions {
-  state: GameState
-  saveGameState: () => void
-}
-
 /** Changes to moves that are there: deleting, ordering, and the notes on them. */
-export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
+export function useTreeEdits(state: GameState) {
   const { game } = state
   const guard = useBoardGuardStore()
 
@@ -37,7 +32,7 @@ export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
     if (!game.findSiblingByMoveId(moveId)) game.gotoNode(node)
     const { parent } = node
     const place = node.getSiblings().indexOf(node)
-    doDeleteMove(node)
+    game.deleteMove(node)
     // Nobody was asked about a single move, but a note on it may be long.
     if (!parent || node.next.length > 0 || !node.comment.trim()) return
     guard.offerUndo(translate('records.deleted'), () => bringBack(node, parent, place))
@@ -53,11 +48,6 @@ export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
     })
   }
 
-  function doDeleteMove(node: MoveTreeNode): void {
-    game.deleteMove(node)
-    saveGameState()
-  }
-
   /** The move may have been played again meanwhile; then only its note is missing. */
   function bringBack(node: MoveTreeNode, parent: MoveTreeNode, place: number): void {
     if (parent.getRoot() !== game.moveTree.getRoot()) return
@@ -65,13 +55,11 @@ export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
     if (again) again.comment ||= node.comment
     else parent.addChild(node).moveToRank(node.moveId, place)
     game.gotoNode(again ?? node)
-    saveGameState()
   }
 
   function moveVariantToRank(moveId: string, rank: number): void {
     if (!state.getNodeByMoveId(moveId)?.moveToRank(moveId, rank)) return
     state.onMoveTreeChange()
-    saveGameState()
   }
 
   /** The move comes first among its siblings, and the arrow keys follow it. */
@@ -81,12 +69,6 @@ export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
     parent.next[0].moveToRank(moveId, 0)
     parent.defaultIndex = 0
     state.onMoveTreeChange()
-    saveGameState()
-  }
-
-  function onMovePanelComment(text: string): void {
-    state.setMoveComment(text)
-    saveGameState()
   }
 
   /** Removes whatever the engine has found. Moves and notes stay. */
@@ -94,16 +76,14 @@ export function useTreeEdits({ state, saveGameState }: TreeEditsOptions) {
     for (const node of walkPreOrder(game.moveTree.getRoot())) {
       Object.assign(node, UNANALYSED)
     }
+    state.scoreRevision.value += 1
     state.onMoveTreeChange()
-    saveGameState()
   }
 
   return {
     clearAnalysis,
     deleteMove,
-    doDeleteMove,
     leadWithVariant,
     moveVariantToRank,
-    onMovePanelComment,
   }
 }

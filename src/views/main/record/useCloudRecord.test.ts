@@ -13,9 +13,9 @@ import { recordRoute } from '@/stores/reading/readingRoutes'
 import { useRecordChangesStore } from '@/stores/recordChanges'
 import { openFirstBoard } from '../game/openFirstBoard'
 import { type GameState, useGameState } from '../game/useGameState'
+import { useGameKeeper } from '../saving/useGameKeeper'
 import { useKeptBoard } from '../saving/useKeptBoard'
 import { type LastKept, useLastKept } from '../saving/useLastKept'
-import { useLocalSave } from '../saving/useLocalSave'
 import { getContentForCloud } from './recordContent'
 import { type CloudRecord, useCloudRecord } from './useCloudRecord'
 import { useRecordIdentity } from './useRecordIdentity'
@@ -39,7 +39,7 @@ let app: App
 let state: GameState
 let record: CloudRecord
 let lastKept: LastKept
-let save: ReturnType<typeof useLocalSave>
+let keeper: ReturnType<typeof useGameKeeper>
 let fromLibrary = false
 /** The records of the server, which lets only those write over a game who know its last state. */
 let kept: Map<string, GameRecord & { mark?: string; before?: number }>
@@ -147,20 +147,6 @@ function openScreen(userId = USER) {
       const identity = useRecordIdentity()
       lastKept = useLastKept(state, opened.boardBaseline)
       const keptBoard = useKeptBoard(() => record.isDirty.value)
-      save = useLocalSave({
-        state,
-        keep: keptBoard.keep,
-        record: {
-          getId: () => identity.currentRecordId.value,
-          isReadonly: () => identity.readonlyRecord.value !== null,
-          writeTreeParts: () => record.writeTreeParts(),
-          saveSoon: () => record.saveSoon(),
-          persist: (parts) => record.persistCloudRecord(parts),
-        },
-        isAnimating: () => false,
-        describeBoard: () => ({}),
-        applyPendingScoreWrites: () => {},
-      })
       record = useCloudRecord({
         game,
         identity,
@@ -169,10 +155,18 @@ function openScreen(userId = USER) {
         restored: opened.record,
         applyTree: (tree, ptr) => game.openStoredGame(tree, ptr),
         applyPathQuery: () => {},
-        flushLocalSave: save.flushLocalSave,
-        saveGameState: () => {},
+        flushLocalSave: () => keeper.flushLocalSave(),
         reading: noReading,
         opensFromLibrary: () => fromLibrary,
+      })
+      keeper = useGameKeeper({
+        state,
+        identity,
+        lastKept,
+        keep: keptBoard.keep,
+        record,
+        isAnimating: () => false,
+        applyPendingScoreWrites: () => {},
       })
       return () => null
     },
@@ -194,11 +188,6 @@ async function killPage(userId?: string) {
 
 function play(...moves: string[]) {
   for (const move of moves) state.game.makeMoveByString(move)
-  noteWork()
-}
-
-function noteWork() {
-  save.saveGameState()
 }
 
 /** As the engine does. */
@@ -266,7 +255,7 @@ it('belongs to no record any more when that is deleted, and keeps the moves', as
 it('opens with the unsaved record, whatever position the address names', async () => {
   await record.loadCloudRecord(MINE)
   play('h9g7')
-  save.flushLocalSave()
+  keeper.flushLocalSave()
   const reopened = useGameState()
   const { record: stored } = openFirstBoard(
     reopened,
@@ -323,13 +312,7 @@ it('leaves the board alone when a game can’t be read, and never writes over th
 
 it.each([
   ['the connection is back', async () => play('h0g2')],
-  [
-    'the change was taken back',
-    async () => {
-      state.game.deleteMove(state.game.moveTree)
-      noteWork()
-    },
-  ],
+  ['the change was taken back', async () => state.game.deleteMove(state.game.moveTree)],
   [
     'others never arrived before the page was closed',
     async () => {
@@ -380,7 +363,7 @@ it.each<[string, () => unknown, (game: Xiangqi) => void, string[], string]>([
 ])('comes back %s to a game that went on elsewhere', async (_, work, elsewhere, moves, badge) => {
   await record.loadCloudRecord(MINE)
   work()
-  save.flushLocalSave()
+  keeper.flushLocalSave()
   changeElsewhere(MINE, elsewhere)
   const newest = movesOn(MINE)
   await killPage()
@@ -478,7 +461,7 @@ it('keeps no older copy where a new one finds no room', async () => {
       throw new DOMException('full', 'QuotaExceededError')
     },
   })
-  save.flushLocalSave()
+  keeper.flushLocalSave()
   vi.unstubAllGlobals()
   expect(device.getItem(OPEN_RECORD_KEY)).toBeNull()
 })

@@ -40,8 +40,6 @@ export interface CloudRecordOptions {
   applyTree: (treeJson: string, ptrJson: string) => boolean
   applyPathQuery: (path: string) => void
   flushLocalSave: () => void
-  /** The game changed in a way that is worth saving. */
-  saveGameState: () => void
   reading: ReadingSteps & { leaveReadingForNewBoard: () => void }
   /** The address asks for a game of the library, which is opened to be read. */
   opensFromLibrary: () => boolean
@@ -181,7 +179,6 @@ export function useCloudRecord(options: CloudRecordOptions) {
     const title = translate('gui.cloud.copyTitle', { title: currentRecordTitle.value })
     resetCloudRecord()
     identity.setDraft({ title })
-    options.saveGameState()
     // The address named the shared game, and would bring that back.
     await router.replace('/')
   }
@@ -251,10 +248,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     await loading.loadCloudRecord(id)
     if (currentRecordId.value !== id) return
     const copy = lastKept.kept.value
-    if (tries && applyTree(tries.tree, tries.ptr)) {
-      lastKept.keep(copy)
-      options.saveGameState()
-    }
+    if (tries && applyTree(tries.tree, tries.ptr)) lastKept.keep(copy)
     await router.replace(recordRoute(id))
   }
 

@@ -49,6 +49,10 @@ export function useLastKept(state: GameState, opened?: TreeSnapshot) {
     kept.value = { ...markGame(), ...mark }
   }
 
+  function isNow({ tree, scores }: GameMark): boolean {
+    return scores === scoreRevision.value && changeSince(tree, root.value) === 'same'
+  }
+
   function countNewMoves(): number {
     return root.value.countNodes() - [...walkPreOrder(kept.value.tree)].length
   }
@@ -59,6 +63,7 @@ export function useLastKept(state: GameState, opened?: TreeSnapshot) {
     hasNewScores,
     hasNewFindings,
     markGame,
+    isNow,
     keep,
     keepNothing: () => keep({ tree: NO_GAME }),
     countNewMoves,

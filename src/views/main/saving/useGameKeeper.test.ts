@@ -1,65 +1,77 @@
 // @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type App, createApp } from 'vue'
 import { keepBoard, POINTER_KEY, TREE_KEY } from '@/services/keptBoards'
 import { openFirstBoard } from '../game/openFirstBoard'
 import { type GameState, useGameState } from '../game/useGameState'
-import { useLocalSave } from './useLocalSave'
+import { useTreeEdits } from '../game/useTreeEdits'
+import { readRecordInfo } from '../record/recordInfo'
+import { type RecordIdentity, useRecordIdentity } from '../record/useRecordIdentity'
+import { useGameKeeper } from './useGameKeeper'
+import { useLastKept } from './useLastKept'
 
 let state: GameState
-let save: ReturnType<typeof useLocalSave>
+let identity: RecordIdentity
+let keeper: ReturnType<typeof useGameKeeper>
 let app: App
 let isAnimating = false
-let isReadonly = false
-let recordId: string | null = null
-const saveSoon = vi.fn()
 const setItem = vi.spyOn(Storage.prototype, 'setItem')
 const writes = (key: string) => setItem.mock.calls.filter(([written]) => written === key).length
 
 beforeEach(() => {
   vi.useFakeTimers()
+  setActivePinia(createPinia())
   isAnimating = false
-  isReadonly = false
-  recordId = null
-  saveSoon.mockClear()
   localStorage.clear()
   sessionStorage.clear()
-  setItem.mockClear()
   state = useGameState()
+  identity = useRecordIdentity()
   app = createApp({
     setup() {
-      save = useLocalSave({
+      keeper = useGameKeeper({
         state,
+        identity,
+        lastKept: useLastKept(state),
         keep: (texts) => keepBoard(texts, false),
         record: {
-          getId: () => recordId,
-          isReadonly: () => isReadonly,
           writeTreeParts: () => state.game.serializeMoveTreeParts(),
-          saveSoon,
-          persist: () => true,
+          persistCloudRecord: () => true,
+          saveSoon: () => {},
         },
         isAnimating: () => isAnimating,
-        describeBoard: () => ({}),
         applyPendingScoreWrites: () => {},
       })
       return () => null
     },
   })
   app.mount(document.createElement('div'))
+  play('h2e2')
+  keeper.flushLocalSave()
+  setItem.mockClear()
 })
 afterEach(() => {
   app.unmount()
   vi.useRealTimers()
 })
 
+const moveIds = () => state.game.moveTree.getSiblings().map(({ moveId }) => moveId)
+
+/** As the next visit finds it. */
+function reopen(): GameState {
+  const reopened = useGameState()
+  openFirstBoard(reopened, { kind: 'nothing' })
+  return reopened
+}
+const movesOf = ({ movePairList }: GameState) => movePairList.value.map(({ move }) => move)
+
 function play(...moves: string[]) {
   for (const move of moves) state.game.makeMoveByString(move)
-  save.saveGameState()
 }
 
 it('writes once after the last of several changes, and in time when they go on', () => {
-  for (let change = 0; change < 4; change++) {
-    save.saveGameState()
+  for (const change of ['a', 'b', 'c', 'd']) {
+    state.setMoveComment(change)
     vi.advanceTimersByTime(900)
   }
   expect(writes(TREE_KEY)).toBe(0)
@@ -67,7 +79,7 @@ it('writes once after the last of several changes, and in time when they go on',
   expect(writes(TREE_KEY)).toBe(1)
 
   for (let change = 0; change < 12; change++) {
-    save.saveGameState()
+    state.setMoveComment(`${change}`)
     vi.advanceTimersByTime(500)
   }
   expect(writes(TREE_KEY)).toBe(2)
@@ -75,7 +87,7 @@ it('writes once after the last of several changes, and in time when they go on',
 
 it('waits for pieces to arrive, but not for ever', () => {
   isAnimating = true
-  save.saveGameState()
+  play('h9g7')
   vi.advanceTimersByTime(6900)
   expect(writes(TREE_KEY)).toBe(0)
   vi.advanceTimersByTime(700)
@@ -83,72 +95,76 @@ it('waits for pieces to arrive, but not for ever', () => {
 })
 
 it('writes only the place in the game after a step', () => {
-  save.saveMoveTreePtr()
+  state.game.undoMove()
   vi.advanceTimersByTime(2000)
   expect([writes(TREE_KEY), writes(POINTER_KEY)]).toEqual([0, 1])
 })
 
+it.each<[string, () => unknown]>([
+  ['a removed move', () => state.game.deleteMove(state.game.moveTree)],
+  ['another order of moves', () => useTreeEdits(state).moveVariantToRank(moveIds()[1], 0)],
+  [
+    'a note on the start position',
+    () => {
+      state.game.gotoStart()
+      state.setMoveComment('the final')
+    },
+  ],
+  ['a cleared analysis', () => useTreeEdits(state).clearAnalysis()],
+  ['another name of the game', () => identity.setDraft({ title: 'Final' })],
+])('keeps %s without being told', (_, change) => {
+  state.game.gotoStart()
+  play('b2e2')
+  state.game.moveTree.scoreInfo = { depth: 9, score: { cp: 3 } }
+  state.noteFindings()
+  keeper.flushLocalSave()
+  const before = localStorage.getItem(TREE_KEY)
+  change()
+  vi.advanceTimersByTime(2000)
+  expect(localStorage.getItem(TREE_KEY)).not.toBe(before)
+})
+
 it('has everything on the device when the page goes, the note of this moment included', () => {
-  play('h2e2', 'h9g7')
+  play('h9g7')
   state.game.undoMove()
   state.setMoveComment('central cannon')
   state.setBoardView({ flipBoard: true })
-  save.saveGameState()
   window.dispatchEvent(new Event('pagehide'))
 
-  const reopened = useGameState()
-  openFirstBoard(reopened, { kind: 'nothing' })
-  expect(reopened.movePairList.value.map(({ move }) => move)).toEqual(['h2e2', 'h9g7'])
+  const reopened = reopen()
+  expect(movesOf(reopened)).toEqual(['h2e2', 'h9g7'])
   expect(reopened.game.moveTree.move).toBe('h2e2')
   expect(reopened.moveComment.value).toBe('central cannon')
   expect(reopened.flipBoard.value).toBe(true)
 })
 
 it('keeps the own game while somebody else’s is on the board', () => {
-  play('h2e2')
-  save.flushLocalSave()
-  isReadonly = true
   state.game.newGame()
+  identity.changeIdentity({ shared: { ...readRecordInfo(null), id: 'shared' } })
   play('b2e2')
-  save.flushLocalSave()
+  keeper.flushLocalSave()
 
-  const reopened = useGameState()
-  openFirstBoard(reopened, { kind: 'nothing' })
-  expect(reopened.movePairList.value.map(({ move }) => move)).toEqual(['h2e2'])
+  expect(movesOf(reopen())).toEqual(['h2e2'])
 })
 
 it('sets a game aside that it cannot read', () => {
   localStorage.setItem(TREE_KEY, '{"moveTree":"[DhtmlXQ')
   localStorage.setItem(POINTER_KEY, '{}')
-  openFirstBoard(useGameState(), { kind: 'nothing' })
+  reopen()
   expect(localStorage.getItem('QIVORA_MOVE_TREE_UNREADABLE')).toBe('{"moveTree":"[DhtmlXQ')
   expect(localStorage.getItem('QIVORA_MOVE_TREE_PTR_UNREADABLE')).toBe('{}')
 })
 
 it('keeps the changes of a failed write for the next one', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  play('h2e2')
+  play('h9g7')
   setItem.mockImplementationOnce(() => {
     throw new DOMException('full', 'QuotaExceededError')
   })
-  save.flushLocalSave()
+  keeper.flushLocalSave()
   expect(warn).toHaveBeenCalledOnce()
-  save.saveMoveTreePtr()
-  save.flushLocalSave()
-  expect(localStorage.getItem(TREE_KEY)).toContain('moveTree')
+  state.game.undoMove()
+  keeper.flushLocalSave()
+  expect(movesOf(reopen())).toEqual(['h2e2', 'h9g7'])
   warn.mockRestore()
-})
-
-it('marks the record that changed, not the one that has taken its place since', () => {
-  recordId = 'first'
-  play('h2e2')
-  recordId = 'second'
-  save.flushLocalSave()
-  expect(saveSoon).not.toHaveBeenCalled()
-  save.saveMoveTreePtr()
-  save.flushLocalSave()
-  expect(saveSoon).not.toHaveBeenCalled()
-  play('h9g7')
-  save.flushLocalSave()
-  expect(saveSoon).toHaveBeenCalledOnce()
 })

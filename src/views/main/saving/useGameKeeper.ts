@@ -1,0 +1,122 @@
+import { onBeforeUnmount, onDeactivated, onMounted, watch } from 'vue'
+import type { MoveTreeParts } from '@/core/game/storedGame'
+import { POINTER_KEY, TREE_KEY } from '@/services/keptBoards'
+import type { GameState } from '../game/useGameState'
+import type { CloudRecord } from '../record/useCloudRecord'
+import type { RecordIdentity } from '../record/useRecordIdentity'
+import { createSaveTimer } from './createSaveTimer'
+import { describeBoard } from './savedBoard'
+import type { KeptBoard } from './useKeptBoard'
+import type { GameMark, LastKept } from './useLastKept'
+
+const PAUSE_MS = 1000
+const MAX_DELAY_MS = 5000
+
+/** Scores come without end while the engine thinks; saving them is no hurry. */
+const SCORES_DELAY_MS = 10_000
+
+export interface GameKeeperOptions {
+  state: GameState
+  identity: RecordIdentity
+  lastKept: LastKept
+  keep: KeptBoard['keep']
+  record: Pick<CloudRecord, 'writeTreeParts' | 'persistCloudRecord' | 'saveSoon'>
+  isAnimating: () => boolean
+  /** Scores that haven't reached the tree yet are to be saved too. */
+  applyPendingScoreWrites: () => void
+}
+
+/**
+ * Keeps the game on this device, so that it is there again whatever ends the page, and has its record
+ * follow. Nobody tells it of changes: it watches the game.
+ */
+export function useGameKeeper(options: GameKeeperOptions) {
+  const { state, identity, lastKept, keep, record, isAnimating, applyPendingScoreWrites } = options
+  const { currentRecordId, readonlyRecord, draftRecordMeta } = identity
+  const timer = createSaveTimer({
+    write,
+    isBusy: isAnimating,
+    pauseMs: PAUSE_MS,
+    maxDelayMs: MAX_DELAY_MS,
+  })
+  /** The game as the device has it. A step through it leaves its text as it is. */
+  let written: { mark: GameMark; parts: MoveTreeParts } | null = null
+  let scoresTimer: ReturnType<typeof setTimeout> | undefined
+  let warned = false
+
+  const { revision, moveComment, flipBoard, flipHorizontal, findings, scoreRevision } = state
+  const followed = [revision, moveComment, flipBoard, flipHorizontal, findings]
+  watch(followed, timer.schedule, { flush: 'sync' })
+  watch(scoreRevision, () => (scoresTimer ??= setTimeout(saveScores, SCORES_DELAY_MS)), {
+    flush: 'sync',
+  })
+  /** Where no record knows it, the text says how the game began, too. */
+  const beginning = () => currentRecordId.value === null && lastKept.kept.value.tree
+  watch([readonlyRecord, draftRecordMeta, beginning], writeAnew, { flush: 'sync' })
+
+  onMounted(() => {
+    window.addEventListener('pagehide', flushLocalSave)
+    document.addEventListener('visibilitychange', flushWhenHidden)
+  })
+  onDeactivated(flushLocalSave)
+  onBeforeUnmount(() => {
+    window.removeEventListener('pagehide', flushLocalSave)
+    document.removeEventListener('visibilitychange', flushWhenHidden)
+    flushLocalSave()
+  })
+
+  function writeAnew(): void {
+    written = null
+    timer.schedule()
+  }
+
+  function saveScores(): void {
+    scoresTimer = undefined
+    timer.schedule()
+  }
+
+  function flushLocalSave(): void {
+    if (scoresTimer !== undefined) timer.schedule()
+    timer.flush()
+  }
+
+  function flushWhenHidden(): void {
+    if (document.visibilityState === 'hidden') flushLocalSave()
+  }
+
+  function write(): void {
+    applyPendingScoreWrites()
+    clearTimeout(scoresTimer)
+    scoresTimer = undefined
+    // Somebody else's game: the device goes on keeping the own one.
+    if (readonlyRecord.value) return
+    const known = written && lastKept.isNow(written.mark) ? written : null
+    const { mark, parts } = known ?? { mark: lastKept.markGame(), parts: record.writeTreeParts() }
+    // First: a copy that has no room makes some.
+    const hasRecord = record.persistCloudRecord(parts)
+    const hasGame = keep({
+      ...(!known && { [TREE_KEY]: boardText(parts) }),
+      [POINTER_KEY]: state.game.serializeMoveTreePtr(),
+    })
+    written = hasGame ? { mark, parts } : known
+    if (!hasRecord || !hasGame) warnLocalSaveFailed()
+    if (!known) record.saveSoon()
+  }
+
+  /** Older browsers can't write the beginning of a game that is thousands of moves deep. The game goes first. */
+  function boardText(tree: MoveTreeParts): string {
+    try {
+      return JSON.stringify({ ...tree, ...describeBoard(identity, lastKept) })
+    } catch {
+      return JSON.stringify(tree)
+    }
+  }
+
+  /** Once: it would come with every move. */
+  function warnLocalSaveFailed(): void {
+    if (!warned) console.warn('[game] The device keeps nothing, the game lives in memory only')
+    warned = true
+  }
+
+  return { flushLocalSave }
+}
