@@ -42,10 +42,25 @@ function close() {
   sessionStorage.clear()
 }
 
-function play(moves: string, isAtStake: boolean) {
+/** What new tabs begin with, one after the other. */
+function openTabs(count: number): string[] {
+  const found = Array.from({ length: count }, () => {
+    sessionStorage.clear()
+    takeKeptBoard(false)
+    return movesHere()
+  })
+  return found.toSorted()
+}
+
+function write(moves: string) {
   const game = new Xiangqi()
   for (const move of moves.split(' ')) game.makeMoveByString(move)
-  keepBoard({ [TREE_KEY]: JSON.stringify(game.serializeMoveTreeParts()) }, isAtStake)
+  return game.serializeMoveTreeParts()
+}
+
+function play(moves: string, isAtStake: boolean, findings = '') {
+  const text = JSON.stringify({ ...write(moves), analysis: { rows: findings } })
+  keepBoard({ [TREE_KEY]: text }, isAtStake)
 }
 
 function movesHere(): string {
@@ -89,6 +104,19 @@ it.each([
   const last = movesHere()
   show('fourth')
   expect([last, movesHere()].toSorted()).toEqual([OTHER, OWN])
+})
+
+it('brings back the game that somebody would miss when the browser was killed', () => {
+  play(OWN, true)
+  show('second')
+  play(OTHER, false)
+  show('first')
+  show('second')
+  play(`${OTHER} h9g7`, false)
+  sessionStorage.clear()
+  tabs.clear()
+  takeKeptBoard(false)
+  expect(movesHere()).toBe(OWN)
 })
 
 it('answers for its game without a change that all other tabs would answer in turn', () => {
@@ -145,4 +173,37 @@ it.each([
   const isKept = expected === 'keeps'
   expect(movesHere() !== '').toBe(isKept)
   expect(localStorage.getItem(TREE_KEY) !== null).toBe(isKept)
+})
+
+it('gives up what the engine can find again before it gives up a game', () => {
+  const games = [OWN, OTHER, 'c3c4 c6c5']
+  for (const [tab, moves] of games.entries()) {
+    show(`${tab}`)
+    play(moves, true, 'x'.repeat(1_500_000))
+  }
+  for (const tab of games.keys()) {
+    show(`${tab}`)
+    close()
+  }
+  const stored = JSON.stringify({ ...localStorage })
+  for (const moves of games) expect(stored).toContain(/movelist]\d+/.exec(write(moves).moveTree)?.[0])
+})
+
+it('writes over no game of another tab where this one has no room for its own copy', async () => {
+  play(OWN, false)
+  const first = Object.entries({ ...sessionStorage })
+  sessionStorage.clear()
+  vi.resetModules()
+  const second = await import('./keptBoards')
+  const setItem = vi.spyOn(sessionStorage, 'setItem').mockImplementation(() => {
+    throw new DOMException('full', 'QuotaExceededError')
+  })
+  second.takeKeptBoard(false)
+  setItem.mockRestore()
+  for (const [key, text] of first) sessionStorage.setItem(key, text)
+
+  play(`${OWN} h0g2`, true)
+  close()
+  second.keepBoard({ [TREE_KEY]: JSON.stringify(write(OTHER)) }, true)
+  expect(openTabs(2)).toEqual([OTHER, `${OWN} h0g2`])
 })

@@ -37,6 +37,11 @@ interface BoardBeside extends Mark {
   texts: BoardTexts
 }
 
+type TextStorage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
+
+/** In the place of the tab's own storage, where that has no room or the browser forbids it. */
+let memory: TextStorage | null = null
+
 /**
  * Gives this tab the game that it begins with. Answers whether somebody would miss that. A tab that
  * showed somebody else's game has none of its own, and needs none for an address that names another.
@@ -47,29 +52,28 @@ export function takeKeptBoard(isAddressed: boolean): boolean {
     stayWithBoard()
     return own.atStake
   }
-  const { texts, ...mark } = chooseBoard()
-  const tab = tabStorage()
-  try {
-    writeTexts(tab, texts)
-    writeMark(tab, { ...mark, left: false })
-  } catch {
-    forgetTab()
-  }
+  const { texts, ...mark } = chooseBoard(isAddressed)
+  writeTab(texts, { ...mark, left: false })
   return mark.atStake
 }
 
-/** A game whose tab is gone comes before one that may still be seen in another tab. */
-function chooseBoard(): BoardBeside {
+/**
+ * A game whose tab is gone comes before one that may still be seen in another tab. A browser that was killed
+ * hasn't told whose tabs are gone: then a game that somebody would miss comes before one that nobody would.
+ */
+function chooseBoard(isAddressed: boolean): BoardBeside {
   const texts = readTexts(deviceStorage())
   const last = readMark(deviceStorage()) ?? { stamp: '', atStake: hasGame(texts), left: true }
   const beside = readBeside()
-  const gone = last.left && last.atStake ? undefined : beside.findLast(({ left }) => left)
+  const isWaiting = last.atStake && last.left
+  const gone = isWaiting ? undefined : beside.findLast(({ left }) => left)
+  const chosen = gone ?? (last.atStake || isAddressed ? undefined : beside.at(-1))
   // All others count as gone until their tabs object.
   attempt(() => {
-    writeMark(deviceStorage(), { ...last, left: gone !== undefined })
-    writeBeside(beside.map((board) => ({ ...board, left: board !== gone })))
+    writeMark(deviceStorage(), { ...last, left: chosen !== undefined })
+    writeBeside(beside.map((board) => ({ ...board, left: board !== chosen })))
   })
-  return gone ?? { ...last, texts }
+  return chosen ?? { ...last, texts }
 }
 
 /** What this tab has of its game; before it has taken one, what the next visit would begin with. */
@@ -84,14 +88,13 @@ export const readKeptJson = (key: keyof BoardTexts) => parse(readKeptText(key))
 /** Answers whether the device has it. Texts that aren't named stay as they are. */
 export function keepBoard(changes: Partial<BoardTexts>, atStake: boolean): boolean {
   const own = readMark(tabStorage())
-  if (own && !attempt(() => writeTexts(tabStorage(), changes))) forgetTab()
+  if (own) writeTab(changes, own)
   const before = own ?? readMark(deviceStorage())
   const mark = { stamp: randomRef(STAMP_LENGTH), atStake, left: before?.left ?? false }
   const known = before?.stamp ?? ''
   const isKept = attempt(() => keepOnDevice(known, mark, changes))
   // Where the device has no room, the tab's own copy is all that a reload finds.
-  const ownMark = isKept ? mark : { ...mark, stamp: known }
-  if (readMark(tabStorage())) attempt(() => writeMark(tabStorage(), ownMark))
+  if (own) writeTab({}, isKept ? mark : { ...mark, stamp: known })
   return isKept
 }
 
@@ -210,14 +213,14 @@ const NO_TEXTS: BoardTexts = { [TREE_KEY]: null, [POINTER_KEY]: null, [OPEN_RECO
 
 const hasGame = (texts: BoardTexts) => texts[TREE_KEY] !== null || texts[OPEN_RECORD_KEY] !== null
 
-function readTexts(storage: Storage | null): BoardTexts {
+function readTexts(storage: TextStorage | null): BoardTexts {
   const texts = { ...NO_TEXTS }
   for (const key of TEXT_KEYS) texts[key] = readText(storage, key)
   return texts
 }
 
 /** Throws where there is no room. */
-function writeTexts(storage: Storage | null, texts: Partial<BoardTexts>): void {
+function writeTexts(storage: TextStorage | null, texts: Partial<BoardTexts>): void {
   for (const key of TEXT_KEYS) {
     const text = texts[key]
     if (text === null) storage?.removeItem(key)
@@ -225,12 +228,12 @@ function writeTexts(storage: Storage | null, texts: Partial<BoardTexts>): void {
   }
 }
 
-function readMark(storage: Storage | null): Mark | null {
+function readMark(storage: TextStorage | null): Mark | null {
   const mark = parse(readText(storage, MARK_KEY))
   return isMark(mark) ? mark : null
 }
 
-function writeMark(storage: Storage | null, { stamp, atStake, left }: Mark): void {
+function writeMark(storage: TextStorage | null, { stamp, atStake, left }: Mark): void {
   storage?.setItem(MARK_KEY, JSON.stringify({ stamp, atStake, left }))
 }
 
@@ -257,12 +260,31 @@ function stayBeside(board: BoardBeside): void {
   writeBeside(place < 0 ? [board, ...boards] : boards.with(place, board))
 }
 
-/** The oldest go first where there are too many. */
+/** Where there are too many, the oldest first lose what the engine can find again, and only then all. */
 function writeBeside(boards: readonly BoardBeside[]): void {
   const text = JSON.stringify(boards)
-  if (boards.length === 0) deviceStorage()?.removeItem(BESIDE_KEY)
-  else if (text.length > LARGEST_BESIDE) writeBeside(boards.slice(1))
-  else deviceStorage()?.setItem(BESIDE_KEY, text)
+  if (boards.length === 0) {
+    deviceStorage()?.removeItem(BESIDE_KEY)
+  } else if (text.length <= LARGEST_BESIDE) {
+    deviceStorage()?.setItem(BESIDE_KEY, text)
+  } else {
+    const place = boards.findIndex((board) => withoutAnalysis(board) !== board)
+    const board = boards[place]
+    writeBeside(board ? boards.with(place, withoutAnalysis(board)) : boards.slice(1))
+  }
+}
+
+function withoutAnalysis(board: BoardBeside): BoardBeside {
+  const dropIt = (key: string, value: unknown) => (key === 'analysis' ? undefined : value)
+  const texts = { ...board.texts }
+  let isShorter = false
+  for (const key of [TREE_KEY, OPEN_RECORD_KEY] as const) {
+    const text = texts[key] && JSON.stringify(parse(texts[key]), dropIt)
+    if (!text || text.length >= (texts[key]?.length ?? 0)) continue
+    texts[key] = text
+    isShorter = true
+  }
+  return isShorter ? { ...board, texts } : board
 }
 
 const isMark = (value: unknown): value is Mark =>
@@ -274,13 +296,28 @@ const isMark = (value: unknown): value is Mark =>
 const isBoardBeside = (value: unknown): value is BoardBeside =>
   isMark(value) && 'texts' in value && isJsonObject(value.texts)
 
-/** The tab goes on without a copy of its own: there is no room for one. */
-function forgetTab(): void {
-  const tab = tabStorage()
-  for (const key of [MARK_KEY, ...TEXT_KEYS]) tab?.removeItem(key)
+function writeTab(texts: Partial<BoardTexts>, mark: Mark): void {
+  const write = () => {
+    writeTexts(tabStorage(), texts)
+    writeMark(tabStorage(), mark)
+  }
+  if (attempt(write)) return
+  moveToMemory()
+  write()
 }
 
-function readText(storage: Storage | null, key: string): string | null {
+/** The tab's own copy ends with the page then, and a reload finds what the device has. */
+function moveToMemory(): void {
+  const tab = tabStorage()
+  memory = createMemory()
+  for (const key of [MARK_KEY, ...TEXT_KEYS]) {
+    const text = readText(tab, key)
+    if (text !== null) memory.setItem(key, text)
+    tab.removeItem(key)
+  }
+}
+
+function readText(storage: TextStorage | null, key: string): string | null {
   return storage?.getItem(key) ?? null
 }
 
@@ -302,11 +339,20 @@ function attempt(write: () => void): boolean {
   }
 }
 
-/** Null where the browser forbids it. */
-function tabStorage(): Storage | null {
-  return reach(() => sessionStorage)
+function tabStorage(): TextStorage {
+  return memory ?? reach(() => sessionStorage) ?? (memory = createMemory())
 }
 
+function createMemory(): TextStorage {
+  const texts = new Map<string, string>()
+  return {
+    getItem: (key) => texts.get(key) ?? null,
+    setItem: (key, text) => void texts.set(key, text),
+    removeItem: (key) => void texts.delete(key),
+  }
+}
+
+/** Null where the browser forbids it. */
 function deviceStorage(): Storage | null {
   return reach(() => localStorage)
 }
