@@ -186,7 +186,8 @@ it('gives up what the engine can find again before it gives up a game', () => {
     close()
   }
   const stored = JSON.stringify({ ...localStorage })
-  for (const moves of games) expect(stored).toContain(/movelist]\d+/.exec(write(moves).moveTree)?.[0])
+  for (const moves of games)
+    expect(stored).toContain(/movelist]\d+/.exec(write(moves).moveTree)?.[0])
 })
 
 it('writes over no game of another tab where this one has no room for its own copy', async () => {

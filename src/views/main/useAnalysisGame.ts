@@ -237,7 +237,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     t: translate,
     getGame: () => game,
     getInfo: identity.getExportInfo,
-    onSaved: (tree) => lastKept.keep({ tree }),
+    onSaved: (tree) => lastKept.keep(lastKept.markGame(tree)),
   })
   const { shareRecordLink } = useGameLink(game, record)
   usePendingAction(

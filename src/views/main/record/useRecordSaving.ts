@@ -5,7 +5,7 @@ import type { RecordContent, ServerRecordPatch } from '@/core/records/gameRecord
 import { isLocalId } from '@/core/records/localId'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
 import { MOST_SAVE_MARKS } from '@/core/records/recordLimits'
-import { snapshotTree } from '@/core/tree/treeSnapshot'
+import { snapshotTree, type TreeSnapshot } from '@/core/tree/treeSnapshot'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { randomRef } from '@/services/randomRef'
@@ -215,8 +215,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
     const { marks = [] } = unsettled.value ?? {}
     // The server may have got what was given up since.
     unsettled.value = marks.length > 0 ? { marks, hasWork: false } : null
-    const tree = moveTreeFromContent(content)
-    const mark = { ...lastKept.markGame(), ...(tree && { tree: snapshotTree(tree) }) }
+    const mark = lastKept.markGame(readSnapshot(content))
     settle({ content: content ?? manual.getContentForSave(), mark })
     saveSoon()
   }
@@ -274,10 +273,9 @@ export function useRecordSaving(options: RecordSavingOptions) {
 
   function restore({ dirty, scoresOnly, baseTree, saveMarks: marks }: StoredCloudRecord): void {
     if (!dirty) return markSaved()
-    const tree = moveTreeFromContent(baseTree ? { moveTree: baseTree } : null)
     savedTree = baseTree
-    lastKept.keep(tree ? { tree: snapshotTree(tree) } : {})
-    unsettled.value = { marks, hasWork: !scoresOnly && (marks.length > 0 || !tree) }
+    lastKept.keep(lastKept.markGame(readSnapshot(baseTree ? { moveTree: baseTree } : null)))
+    unsettled.value = { marks, hasWork: !scoresOnly && (marks.length > 0 || !baseTree) }
     cloudSaveStatus.value = manual.holdsChanges.value ? 'idle' : 'error'
   }
 
@@ -311,6 +309,13 @@ export function useRecordSaving(options: RecordSavingOptions) {
     restore,
     store,
   }
+}
+
+function readSnapshot(
+  content: Parameters<typeof moveTreeFromContent>[0],
+): TreeSnapshot | undefined {
+  const root = moveTreeFromContent(content)
+  return root ? snapshotTree(root) : undefined
 }
 
 function fail(message: string): void {

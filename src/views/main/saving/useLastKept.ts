@@ -27,7 +27,7 @@ const NO_GAME: TreeSnapshot = { move: '', comment: '', fen: '', next: [] }
 export function useLastKept(state: GameState, opened?: TreeSnapshot) {
   const { game, scoreRevision, findings } = state
   const root = state.ofTree(() => game.moveTree.getRoot())
-  const kept = shallowRef<GameMark>({ ...markGame(), ...(opened && { tree: opened }) })
+  const kept = shallowRef(markGame(opened))
   const change = state.ofTree((): TreeChange => changeSince(kept.value.tree, root.value))
   const hasNewScores = computed(() => scoreRevision.value !== kept.value.scores)
   /** Of an analysis that somebody asked for. */
@@ -36,17 +36,13 @@ export function useLastKept(state: GameState, opened?: TreeSnapshot) {
   // Another game begins as it comes.
   watch(root, () => keep(), { flush: 'sync' })
 
-  function markGame(): GameMark {
-    return {
-      tree: snapshotTree(game.moveTree.getRoot()),
-      scores: scoreRevision.value,
-      findings: findings.value,
-    }
+  function markGame(tree = snapshotTree(game.moveTree.getRoot())): GameMark {
+    return { tree, scores: scoreRevision.value, findings: findings.value }
   }
 
   /** The game is kept as it is now, or was then. */
-  function keep(mark: Partial<GameMark> = {}): void {
-    kept.value = { ...markGame(), ...mark }
+  function keep(mark = markGame()): void {
+    kept.value = mark
   }
 
   function isNow({ tree, scores }: GameMark): boolean {
@@ -65,7 +61,7 @@ export function useLastKept(state: GameState, opened?: TreeSnapshot) {
     markGame,
     isNow,
     keep,
-    keepNothing: () => keep({ tree: NO_GAME }),
+    keepNothing: () => keep(markGame(NO_GAME)),
     countNewMoves,
   }
 }
