@@ -58,9 +58,6 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     getBoardRecordId: () =>
       identity.currentRecordId.value ?? identity.readonlyRecord.value?.id ?? null,
     getCurrentRecordTitle: () => identity.currentRecordTitle.value,
-    openLocalGame: (index) => importing.openLocalGame(index),
-    openLocalDirectory: () => importing.openLocalDirectory(),
-    endLocalSession: () => importing.endCblSession(),
   })
   identity.setDraft(opened.draft ?? null)
   const lastKept = useLastKept(state, opened.boardBaseline)

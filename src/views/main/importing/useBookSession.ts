@@ -110,16 +110,11 @@ export function useBookSession({ openGame, reading }: BookSessionOptions) {
 
   function startReading(session: BookSession, index: number): void {
     readSession = session
-    reading.enterLocalReading(session.book, bookName(session), index)
-  }
-
-  /** The bar above the board steps through the book that is read. */
-  function openLocalGame(index: number): void {
-    if (readSession) void openGameOf(readSession, index)
-  }
-
-  function openLocalDirectory(): void {
-    if (readSession) openBookSession(readSession)
+    reading.enterLocalReading(session.book, bookName(session), index, {
+      openGame: (next) => void openGameOf(session, next),
+      openDirectory: () => openBookSession(session),
+      end: endCblSession,
+    })
   }
 
   function endCblSession(): void {
@@ -136,8 +131,6 @@ export function useBookSession({ openGame, reading }: BookSessionOptions) {
     openBookSession,
     openCblGame,
     restoreCblSession,
-    openLocalGame,
-    openLocalDirectory,
     endCblSession,
   }
 }

@@ -42,9 +42,6 @@ async function openScreen() {
         const screen = useReading({
           getBoardRecordId: () => opened.at(-1) ?? null,
           getCurrentRecordTitle: () => '',
-          openLocalGame: () => {},
-          openLocalDirectory: () => {},
-          endLocalSession: () => {},
         })
         watch(router.currentRoute, async (route) => {
           const id = await screen.resolveReadingTarget(readingSpecFromRoute(route))

@@ -35,10 +35,13 @@ export interface ReadingOptions {
   /** The record on the board, somebody else's included. */
   getBoardRecordId: () => string | null
   getCurrentRecordTitle: () => string
-  /** These three come with books that are open on this device. */
-  openLocalGame?: (index: number) => void
-  openLocalDirectory?: () => void
-  endLocalSession?: () => void
+}
+
+/** What reading leads to in a book that is open on this device: its games have no addresses. */
+export interface LocalReadingSteps {
+  openGame: (index: number) => void
+  openDirectory: () => void
+  end: () => void
 }
 
 export type Reading = ReturnType<typeof useReading>
@@ -81,6 +84,8 @@ export function useReading(options: ReadingOptions) {
   let readsAhead = false
   /** Of all that is asked for. What was asked before is dropped. */
   const requests = latestOnly()
+  /** Of the book that was read last. */
+  let localSteps: LocalReadingSteps | null = null
   /** The library's order when a list was opened. */
   const orders = new WeakMap<ReadingContext, number>()
 
@@ -208,7 +213,7 @@ export function useReading(options: ReadingOptions) {
     const context = readingCtx.value
     if (!context || !isInReach(index)) return
     if (context.source === 'local') {
-      options.openLocalGame?.(index)
+      localSteps?.openGame(index)
       return
     }
     const isCurrent = beginRequest()
@@ -268,7 +273,7 @@ export function useReading(options: ReadingOptions) {
     dropReading()
     lastReadingCollectionId.value = null
     if (isLocal) {
-      options.endLocalSession?.()
+      localSteps?.end()
       return
     }
     const recordId = options.getBoardRecordId()
@@ -288,8 +293,10 @@ export function useReading(options: ReadingOptions) {
     book: Parameters<typeof localBookReading>[0],
     title: string,
     index: number,
+    steps: LocalReadingSteps,
   ): void {
     dropReading()
+    localSteps = steps
     const context = localBookReading(book, title, translate('gui.reading.game'))
     readingCtx.value = { ...context, index }
   }
@@ -305,7 +312,7 @@ export function useReading(options: ReadingOptions) {
   }
 
   function openReadingDirectory(): void {
-    if (readingCtx.value?.source === 'local') options.openLocalDirectory?.()
+    if (readingCtx.value?.source === 'local') localSteps?.openDirectory()
     else showReadingDirectory.value = true
   }
 
