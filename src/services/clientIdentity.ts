@@ -1,4 +1,4 @@
-import { BUILD_ID, BUNDLE_SEQ } from './buildInfo'
+import { BUILD_ID, BUNDLE_SEQ, WEB_APP_INFO } from './buildInfo'
 import { platform } from './platform'
 import type { AppInfo } from './platform/adapter'
 
@@ -19,14 +19,7 @@ export interface ClientIdentity {
 }
 
 export const DEFAULT_CLIENT_IDENTITY: Readonly<ClientIdentity> = {
-  platform: 'web',
-  version: BUILD_ID,
-  build: 0,
-  channel: 'web',
-  contract: 0,
-  installer: null,
-  os: '',
-  model: '',
+  ...WEB_APP_INFO,
   bundleSeq: BUNDLE_SEQ,
   bundleId: BUILD_ID,
   installId: null,

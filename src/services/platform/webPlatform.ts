@@ -1,4 +1,4 @@
-import { BUILD_ID, BUNDLE_SEQ } from '../buildInfo'
+import { BUILD_ID, BUNDLE_SEQ, WEB_APP_INFO } from '../buildInfo'
 import { sendRequest } from '../httpRequest'
 import type { PlatformAdapter, RecognitionReply } from './adapter'
 import { downloadBlob } from './downloadBlob'
@@ -20,16 +20,7 @@ export const webPlatform: PlatformAdapter = {
   PUBLIC_ORIGIN: APP_ORIGIN,
   httpTransport: null,
   resolveAssetUrl,
-  getAppInfo: async () => ({
-    platform: 'web',
-    version: BUILD_ID,
-    build: 0,
-    channel: 'web',
-    contract: 0,
-    installer: null,
-    os: '',
-    model: '',
-  }),
+  getAppInfo: async () => WEB_APP_INFO,
   signalAppReady: async () => {},
   openExternal: async (url) => {
     window.open(url, '_blank', 'noopener')

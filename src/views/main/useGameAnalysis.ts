@@ -133,25 +133,12 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
     },
   )
 
-  function onThoroughDepthChange(depth: number): void {
-    uiSettings.thoroughDepth = depth
-    settings.markChanged()
-  }
-
-  function onThoroughMovetimeChange(seconds: number): void {
-    uiSettings.thoroughMovetime = seconds
-    settings.markChanged()
-  }
-
-  function onThoroughMaxMovesChange(count: number): void {
-    uiSettings.thoroughMaxMoves = count
-    settings.markChanged()
-  }
-
-  function onThoroughNodesChange(nodes: number): void {
-    uiSettings.thoroughNodes = nodes
-    settings.markChanged()
-  }
+  const keeping =
+    (limit: 'thoroughDepth' | 'thoroughMovetime' | 'thoroughMaxMoves' | 'thoroughNodes') =>
+    (value: number): void => {
+      uiSettings[limit] = value
+      settings.markChanged()
+    }
 
   return {
     thorough,
@@ -167,9 +154,9 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
     isRunning,
     isEngineFree,
     stop,
-    onThoroughDepthChange,
-    onThoroughMovetimeChange,
-    onThoroughMaxMovesChange,
-    onThoroughNodesChange,
+    onThoroughDepthChange: keeping('thoroughDepth'),
+    onThoroughMovetimeChange: keeping('thoroughMovetime'),
+    onThoroughMaxMovesChange: keeping('thoroughMaxMoves'),
+    onThoroughNodesChange: keeping('thoroughNodes'),
   }
 }
