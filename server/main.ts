@@ -4,6 +4,7 @@ import { type Server, createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { fileURLToPath } from 'node:url'
 import { getRequestListener } from '@hono/node-server'
+import { errorMessage } from '@/core/errorMessage'
 import { describeSending } from './accounts/messenger'
 import { createApp } from './app'
 import { prepareDataFolder } from './dataFolder'
@@ -121,7 +122,7 @@ export async function runServer() {
       process.once(signal, () => void server.stop().then(() => process.exit()))
     }
   } catch (error) {
-    console.error(`Qivora could not start: ${error instanceof Error ? error.message : error}`)
+    console.error(`Qivora could not start: ${errorMessage(error)}`)
     process.exit(1)
   }
 }

@@ -1,4 +1,5 @@
 import { Client, Pool, type PoolClient } from 'pg'
+import { errorMessage } from '@/core/errorMessage'
 import type { Connection, Database } from './database'
 import { type SqlText, toStatement } from './sql'
 
@@ -12,8 +13,7 @@ export async function reachOutsideDatabase(url: string) {
     await client.connect()
     await client.end()
   } catch (error) {
-    const reason = error instanceof Error ? error.message : error
-    throw new Error(`the database can't be reached: ${reason}`, { cause: error })
+    throw new Error(`the database can't be reached: ${errorMessage(error)}`, { cause: error })
   }
 }
 

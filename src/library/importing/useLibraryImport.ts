@@ -5,7 +5,7 @@ import { readTextRecords } from '@/core/formats/readRecordFile'
 import type { RecordDestination } from '@/core/records/gameRecord'
 import { translate } from '@/locales'
 import { goLogin } from '@/services/loginPage'
-import { failureText } from '@/services/records/libraryError'
+import { showFailure } from '@/services/records/showFailure'
 import { handleArchiveFile } from '@/stores/archiveFile'
 import { useAuthStore } from '@/stores/auth'
 import { useLibraryStore } from '@/stores/library'
@@ -187,8 +187,4 @@ function tellResult(result: ImportResult) {
 function tellFailure(error: unknown) {
   showFailToast({ message: importFailureText(error), duration: RESULT_MS })
   return error instanceof PartlySavedError && error.saved > 0 ? 'saved' : 'failed'
-}
-
-function showFailure(error: unknown): void {
-  showFailToast(failureText(error, translate('records.opFailed')))
 }

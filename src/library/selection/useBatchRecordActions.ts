@@ -12,7 +12,7 @@ import {
 import { latestOnly } from '@/core/latestOnly'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { translate } from '@/locales'
-import { failureText } from '@/services/records/libraryError'
+import { showFailure } from '@/services/records/showFailure'
 import { useLibraryStore } from '@/stores/library'
 import { confirmed } from '@/ui/popups/confirmed'
 import type { RecordSelection } from './useRecordSelection'
@@ -84,7 +84,7 @@ export function useBatchRecordActions({
       const records = await loadAll()
       if (isWanted()) selection.selectMany(records)
     } catch (error) {
-      if (isWanted()) showFailToast(failureText(error, text('selectAllFailed')))
+      if (isWanted()) showFailure(error, text('selectAllFailed'))
     } finally {
       if (isCurrent()) busyAction.value = ''
     }
@@ -141,7 +141,7 @@ export function useBatchRecordActions({
     try {
       await work()
     } catch (error) {
-      showFailToast(failureText(error, text(`${action}Failed`)))
+      showFailure(error, text(`${action}Failed`))
     } finally {
       busyAction.value = ''
       busyText.value = ''

@@ -11,7 +11,7 @@ import { i18n, type translate } from '@/locales'
 import { copyText } from '@/services/copyText'
 import { platform } from '@/services/platform'
 import { apiData } from '@/services/records/apiData'
-import { failureText } from '@/services/records/libraryError'
+import { showFailure } from '@/services/records/showFailure'
 import { libraryRecordsApi } from '../libraryRecordsApi'
 import { type DescribedGame, downloadGame } from './downloadGame'
 import type { ShareTargetValue } from './shareTargets'
@@ -62,7 +62,7 @@ export function useShareSheet(t: typeof translate) {
       await copyText(recordLink(record, t('gui.share.linkFailed')))
       showToast(t('gui.share.moveListUrlCopied'))
     } catch (error) {
-      showFailToast(failureText(error, t('gui.share.linkFailed')))
+      showFailure(error, t('gui.share.linkFailed'))
     }
   }
 

@@ -1,4 +1,4 @@
-import { closeToast, showFailToast, showLoadingToast, showSuccessToast } from 'vant'
+import { closeToast, showLoadingToast, showSuccessToast } from 'vant'
 import { useRoute, useRouter } from 'vue-router'
 import { addThoroughResultToCard } from '@/analysis/study/cardUpdate'
 import { cardFromRecord, readAcceptedMoves } from '@/analysis/study/studyCard'
@@ -9,7 +9,7 @@ import { useEngineStore } from '@/engine/engineStore'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { apiData } from '@/services/records/apiData'
-import { failureText } from '@/services/records/libraryError'
+import { showFailure } from '@/services/records/showFailure'
 
 export interface CardFixOptions {
   getRoot: () => MoveTreeNode
@@ -47,7 +47,7 @@ export function useCardFix({ getRoot, thoroughAnalyzeNode }: CardFixOptions) {
       showSuccessToast(translate('gui.thorough.fixDone', { count }))
       if (route.query.back === 'study') router.back()
     } catch (error) {
-      showFailToast(failureText(error, failed))
+      showFailure(error, failed)
     }
   }
 
