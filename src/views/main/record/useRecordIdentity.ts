@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue'
 import type { KestruneInfo } from '@/core/kestrune/info'
+import { latestOnly } from '@/core/latestOnly'
 import { recordToInfo } from '@/core/records/fileInfo'
 import { translate } from '@/locales'
 import type { RecordInfo } from './recordInfo'
@@ -25,13 +26,7 @@ export function useRecordIdentity() {
   const isTakenOver = computed(() => readonlyRecord.value !== null || isImported.value)
   /** Whose the record is; null for those of this device, and before anybody has signed in. */
   let ownerId: string | null = null
-  let generation = 0
-
-  /** Whoever waits takes one before. It tells whether the board still shows the same record. */
-  function identityTicket(): () => boolean {
-    const before = generation
-    return () => generation === before
-  }
+  const identities = latestOnly()
 
   /** Has the board belong to another record, or to none. */
   function changeIdentity(next: {
@@ -41,7 +36,7 @@ export function useRecordIdentity() {
     shared?: ReadonlyRecord
   }): void {
     const { id = null, info = null, owner = null, shared = null } = next
-    generation += 1
+    identities.cancel()
     currentRecordId.value = id
     currentRecordMeta.value = info
     currentRecordTitle.value = (shared ?? info)?.title || untitled()
@@ -80,7 +75,8 @@ export function useRecordIdentity() {
     isImported,
     isTakenOver,
     getOwnerId: () => ownerId,
-    identityTicket,
+    /** Whoever waits takes one before. It tells whether the board still shows the same record. */
+    identityTicket: identities.ticket,
     changeIdentity,
     changeInfo,
     setDraft,
