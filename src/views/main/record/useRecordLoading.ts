@@ -1,5 +1,6 @@
 import { showFailToast } from 'vant'
 import { ref } from 'vue'
+import { latestOnly } from '@/core/latestOnly'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { type RecordReply, libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
@@ -38,8 +39,8 @@ export interface RecordLoadingOptions {
 }
 
 export interface LoadCloudRecordOptions {
-  /** Of a load that has begun already. */
-  sequence?: number
+  /** The ticket of a load that has begun already. */
+  isLatest?: () => boolean
   read?: (id: string) => Promise<RecordReply>
   /** Asked before the record reaches the board: the user may want another one by then. */
   canApply?: () => boolean
@@ -54,57 +55,54 @@ export function useRecordLoading(options: RecordLoadingOptions) {
     options
   const recordLoading = ref(false)
   const recordLoadFailed = ref(false)
-  let current = 0
+  const loads = latestOnly()
 
-  function beginRecordLoad(): number {
-    current += 1
+  function beginRecordLoad(): () => boolean {
     recordLoadFailed.value = false
     recordLoading.value = true
-    return current
+    return loads.begin()
   }
 
-  const isCurrentRecordLoad = (sequence: number) => sequence === current
-
-  function finishRecordLoad(sequence: number): void {
-    if (isCurrentRecordLoad(sequence)) recordLoading.value = false
+  function finishRecordLoad(isLatest: () => boolean): void {
+    if (isLatest()) recordLoading.value = false
   }
 
-  function failRecordLoad(sequence: number): void {
-    if (isCurrentRecordLoad(sequence)) recordLoadFailed.value = true
+  function failRecordLoad(isLatest: () => boolean): void {
+    if (isLatest()) recordLoadFailed.value = true
   }
 
   function cancelRecordLoad(): void {
-    current += 1
+    loads.cancel()
     recordLoading.value = false
     recordLoadFailed.value = false
   }
 
   /** Whoever opens a record after this one makes its answer void. */
-  async function load({ sequence, canApply = () => true, entry, read, show }: Load): Promise<void> {
-    const isCurrent = () => isCurrentRecordLoad(sequence) && canApply()
+  async function load({ isLatest, canApply = () => true, entry, read, show }: Load): Promise<void> {
+    const isCurrent = () => isLatest() && canApply()
     try {
       await flushAutoSave()
       if (!isCurrent()) return
       const { data: reply } = await read()
       if (!isCurrent()) return
       if (reply.code === 0 && reply.data && show(reply.data)) return
-      failRecordLoad(sequence)
+      failRecordLoad(isLatest)
       // The server shows most games to their owner alone. A shared one has an address for everybody.
       if (reply.code !== 0 && entry !== 'shared') requireLogin({ redirect: location.hash.slice(1) })
     } catch (error) {
       reportLoadFailure(error, entry)
-      if (isCurrent()) failRecordLoad(sequence)
+      if (isCurrent()) failRecordLoad(isLatest)
     } finally {
-      finishRecordLoad(sequence)
+      finishRecordLoad(isLatest)
     }
   }
 
   function loadCloudRecord(
     id: string,
-    { sequence = beginRecordLoad(), read, canApply, path, onLoaded }: LoadCloudRecordOptions = {},
+    { isLatest = beginRecordLoad(), read, canApply, path, onLoaded }: LoadCloudRecordOptions = {},
   ): Promise<void> {
     return load({
-      sequence,
+      isLatest,
       canApply,
       entry: read ? 'reading' : 'detail',
       read: () => (read ?? libraryRecordsApi.detail)(id),
@@ -120,7 +118,7 @@ export function useRecordLoading(options: RecordLoadingOptions) {
 
   function loadSharedRecord(token: string): Promise<void> {
     return load({
-      sequence: beginRecordLoad(),
+      isLatest: beginRecordLoad(),
       entry: 'shared',
       read: () => gameRecordsApi.getShared(token),
       show: (record) => showRecord(record, token),
@@ -139,24 +137,24 @@ export function useRecordLoading(options: RecordLoadingOptions) {
 
   /** Opens what an address asks for. */
   async function openRouteTarget(target: ReadingSpec): Promise<void> {
-    const sequence = beginRecordLoad()
+    const isLatest = beginRecordLoad()
     const id = await reading.resolveReadingTarget(target)
-    if (!isCurrentRecordLoad(sequence)) return
+    if (!isLatest()) return
     if (id && isOnBoard(id) && !target.path) {
       reading.readingLoaded(id)
     } else if (id) {
       await loadCloudRecord(id, {
-        sequence,
+        isLatest,
         path: target.path,
         read: reading.readQueuedRecord,
         canApply: () => reading.isReadingTargetCurrent(id),
         onLoaded: () => reading.readingLoaded(id),
       })
     } else {
-      failRecordLoad(sequence)
+      failRecordLoad(isLatest)
     }
-    if (isCurrentRecordLoad(sequence) && recordLoadFailed.value) reading.cancelReadingRequests()
-    finishRecordLoad(sequence)
+    if (isLatest() && recordLoadFailed.value) reading.cancelReadingRequests()
+    finishRecordLoad(isLatest)
   }
 
   return {
@@ -170,7 +168,7 @@ export function useRecordLoading(options: RecordLoadingOptions) {
 }
 
 interface Load {
-  sequence: number
+  isLatest: () => boolean
   canApply?: () => boolean
   /** Where the record is opened from, for reports. */
   entry: 'reading' | 'detail' | 'shared'
