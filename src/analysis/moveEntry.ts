@@ -10,10 +10,10 @@ export interface MoveEntry extends MoveObject {
   index: number
 }
 
-/** Stands for the start position, which no move leads to. */
+/** The id of the start position, which no move leads to. */
 export const START_MOVE_ID = 'startpos'
 
-/** What the screen calls a node: the root has no id of its own. */
+/** The id of a node on the screen. The root has none of its own, so the screen gives it one. */
 export function moveIdOf(node: MoveTreeNode): string {
   return node.parent ? node.moveId : START_MOVE_ID
 }

@@ -47,7 +47,7 @@ export const useEngineStore = defineStore('engine', () => {
   /** The text that says why. */
   const giveUpText = ref<'gui.engineGaveUp' | 'gui.engineNeedsNetwork'>('gui.engineGaveUp')
   const engineCompatibilityIssue = ref(false)
-  /** No engine was chosen yet, where the user has to. A browser brings its own. */
+  /** The user must choose an engine first. In a browser that is never so: it brings its own. */
   const engineUnconfigured = ref(false)
   const suspended = ref(false)
   /** 0 to 1. */
@@ -89,7 +89,7 @@ export const useEngineStore = defineStore('engine', () => {
     diagnostics.dispose()
   })
 
-  /** Answers the running engine, or starts one; null when that fails. A factory is kept for later starts. */
+  /** Returns the running engine, or starts one. null if that fails. A factory is kept for later starts. */
   function initEngine(factory?: EngineFactory | null): EngineHelper | null {
     if (engine.value) return engine.value
     createEngine = factory ?? createEngine
@@ -225,7 +225,7 @@ export const useEngineStore = defineStore('engine', () => {
     engine.value?.setOptionList(engineSettings)
   }
 
-  /** Gives the engine the settings anew. The search that runs was made with the old ones. */
+  /** Gives the engine all settings again, and stops the search that runs with the old ones. */
   function applySettingsChange(): void {
     resetClamped()
     engine.value?.stop()

@@ -4,7 +4,7 @@ import type { EngineMove } from './engineMoves'
 import type { AnalysedNode } from './nodeAnalysis'
 import { ScoreType, type EngineScore, type ScoreInfo } from './score'
 
-/** No move is measured against more certainty than this; the lower cap lies as far from 0. */
+/** Moves are judged by win percentages of at most this value, and of at least 100 minus this value. */
 export const MAX_WIN_PERCENT = 100 / (1 + 10 ** (-640 / 400))
 
 /** Hundredths of the engine's own unit in a normalised pawn. */
@@ -57,7 +57,10 @@ export function materialWdl(
   return { win, draw: Math.max(0, 1 - win - loss), loss }
 }
 
-/** The win percentage of the side to move, not capped. The engine's own shares count before its score. */
+/**
+ * The win percentage of the side to move, not capped. If the engine gave its own shares of wins and draws, they
+ * count, and not the score.
+ */
 export function scoreToWinPercent(
   score: EngineScore | null | undefined,
   wdl: readonly number[] | null = null,

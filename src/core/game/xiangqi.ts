@@ -47,7 +47,7 @@ import {
   writeMoveTreePtr,
 } from './storedGame'
 
-/** What `makeMove` answers. When the move was in the tree already, the tree's node has another id. */
+/** What `makeMove` returns. If the move was in the tree already, its node there keeps another id. */
 export interface PlayedMove {
   moveId: string
   board: BoardArray
@@ -58,12 +58,12 @@ export interface PlayedMove {
   moveType: MoveType
 }
 
-/** Called last, on finished state, with the current node; `isNewMove` only after a move was played. */
+/** Called with the current node when everything else is done. `isNewMove` is given only after a move was played. */
 export type MoveTreeChangeHandler = (current: MoveTreeNode, isNewMove?: true) => void
 
-/** One game: a move tree with a current node, whose position, side to move and last move are at hand. */
+/** One game: a move tree and its current node, to which `board`, `turn` and `lastMove` belong. */
 export class Xiangqi {
-  /** Of the names in move lists. */
+  /** The language of the moves' names in lists. */
   language = 'zh-CN'
   board: BoardArray = getEmptyBoard()
   turn: Side = 'w'
@@ -71,7 +71,7 @@ export class Xiangqi {
   /** The current node, not the root. */
   moveTree = new MoveTreeNode()
   boardView: BoardView = { flipBoard: false, flipHorizontal: false }
-  /** The position text of the last pointer that was restored; moves don't change it. */
+  /** The position text from the last game that was restored. Moves don't change it. */
   fen = ''
   onMoveTreeChange: MoveTreeChangeHandler | null = null
 
@@ -97,12 +97,12 @@ export class Xiangqi {
   readonly getAllPossibleUciMoves = getAllPossibleUciMoves
   readonly createMoveObject = createMoveObject
 
-  /** Takes a position text, with moves behind it where it has some. */
+  /** Takes a position text. Moves may follow in it. */
   constructor(fen: string = START_FEN) {
     this.newGame(fen)
   }
 
-  /** Throws as `parseFen` does, but not before everybody knows of the new game. */
+  /** Throws as `parseFen` does, but only after it has told everybody of the new game. */
   newGame(fen: string = START_FEN): void {
     this.boardView = { flipBoard: false, flipHorizontal: false }
     try {
@@ -112,7 +112,7 @@ export class Xiangqi {
     }
   }
 
-  /** Throws at a move that can't be played; the moves before it stay. */
+  /** Throws at a move that can't be played. The moves before it stay played. */
   parseFen(text: string): void {
     const [position, moves = ''] = text.split('moves')
     const fen = adoptFen(position)
@@ -123,10 +123,7 @@ export class Xiangqi {
     for (const move of splitMoves(moves)) this.addMove(...this.moveStringToPos(move))
   }
 
-  /**
-   * Plays a move of the side to move, whatever the verdict on it: ask `getMoveType` first. The move
-   * becomes the main line.
-   */
+  /** Plays a move and makes it the main line. It checks only whose piece it is: ask `getMoveType` first. */
   makeMove(from: Point, to: Point): PlayedMove {
     const played = this.addMove(from, to)
     this.onMoveTreeChange?.(this.moveTree, true)
@@ -274,8 +271,8 @@ export class Xiangqi {
   }
 
   /**
-   * Removes a move with all that follows it. It must not lie before the current move. When it was the main
-   * line, that goes where the board goes.
+   * Removes a move and all that follows it. It must not lie before the current move. If it was on the main line,
+   * that goes on through the move that the board shows then.
    */
   deleteMove(node: MoveTreeNode | null | undefined): void {
     const parent = node?.parent
@@ -295,9 +292,9 @@ export class Xiangqi {
   }
 
   /**
-   * Restores a stored game and answers true. False means that its texts couldn't be read: a new game
-   * stands instead, or the present one when the record holds no tree, and neither may be saved over
-   * the stored one. An empty text changes nothing and gets no answer.
+   * Restores a stored game and returns true. false means that its texts can't be read. Then the board shows a new
+   * game, or still the one from before if the record holds no tree: don't save either over the stored one. An empty
+   * text changes nothing, and returns undefined.
    */
   deserialize(treeText: string | null | undefined, ptrText: string | null): boolean | undefined {
     if (!treeText) return undefined
@@ -311,7 +308,7 @@ export class Xiangqi {
     return Boolean(stored?.current)
   }
 
-  /** Takes a stored game, too, but leaves the present one alone when the texts hold none. */
+  /** Restores a stored game as well, but keeps the one from before if the texts hold none. */
   openStoredGame(treeText: string, ptrText: string): boolean {
     const stored = readStoredGame(treeText, ptrText)
     if (!stored?.current) return false

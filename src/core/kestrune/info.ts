@@ -75,7 +75,7 @@ type FieldNames = Readonly<Partial<Record<string, string>>>
 const pgnNames: FieldNames = { place: 'Site', open: 'Opening', ecco: 'ECCO' }
 const pfcNames: FieldNames = { date: 'create-time' }
 
-/** The tag of an information key where it has another name; the table serves reader and writer. */
+/** Tags that don't have the name of their key. Reader and writer use the same table. */
 export const dhtmlXqNames: Readonly<Partial<Record<string, string>>> = {}
 
 /** DHJHtmlXQ numbers its fields; other information has no place in it. */

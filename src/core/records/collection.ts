@@ -23,7 +23,10 @@ export interface Collection {
   origin: CollectionOrigin | null
   /** The manual order of the collection's device records. */
   item_ids: string[]
-  /** Named by whoever made it, so that a request that comes twice makes one. Only its owner is told. */
+  /**
+   * Chosen by the client that made the collection, so that a request that arrives twice makes only one. Only the
+   * owner gets it.
+   */
   client_id?: string | null
   created_at?: string
   /** Also tells whether somebody else changed the order meanwhile. */

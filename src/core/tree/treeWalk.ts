@@ -27,14 +27,14 @@ export function listPostOrder<Node extends Branching<Node>>(top: Node): Node[] {
   return nodes.toReversed()
 }
 
-/** The child that continues the main line: an index that names none means the first. */
+/** The child that continues the main line. An index that doesn't exist means the first. */
 export function defaultChild<Node extends Branching<Node> & { defaultIndex: number }>(
   node: Node,
 ): Node | undefined {
   return node.next[node.defaultIndex] ?? node.next[0]
 }
 
-/** The children for forms that have no mark for the default one: it stands first. */
+/** The children with the default one first, for formats that can't mark it. */
 export function defaultFirst<Node extends Branching<Node> & { defaultIndex: number }>({
   next,
   defaultIndex,

@@ -12,9 +12,9 @@ export interface SearchRequest {
   /** The only moves to consider. */
   searchMoves?: readonly string[] | null
   infinite?: boolean
-  /** The result is to be played: the search must not hang. */
+  /** The best move will be played, so the search must come to an end. */
   apply?: boolean
-  /** Tells searches of one position apart that the caller wants anew. */
+  /** Another number makes it a new search, even of the same position. */
   epoch?: number
 }
 

@@ -6,8 +6,8 @@ import { failureText, LibraryError } from './libraryError'
 type Request<Data> = Promise<HttpResponse<ServerReply<Data>>>
 
 /**
- * What the server hands over. When it refuses, the error carries its words for the user, and the
- * fallback where it has none.
+ * Returns the data of a reply. If the server refuses, the error holds its words for the user, or the fallback if it
+ * has none.
  */
 export async function apiData<Data>(request: Request<Data>, fallback = operationFailed()) {
   const data = await askServer(request, fallback)
@@ -31,7 +31,7 @@ function wordFailure(error: unknown): never {
   throw new LibraryError(wordHttpError(error, operationFailed()), { cause: error })
 }
 
-/** Only where there was no answer, the network is to blame. */
+/** The network is to blame only if there was no answer. */
 function wordHttpError({ response }: HttpError, otherwise: string): string {
   if (!response) return translate('gui.cloud.networkError')
   return (isServerReply(response.data) && response.data.msg) || otherwise

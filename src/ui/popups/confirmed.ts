@@ -5,14 +5,14 @@ export interface Question {
   message?: string
   /** The address of a picture that it is about. */
   picture?: string
-  /** Names the deed, such as "Delete". */
+  /** Names what will be done, such as "Delete". */
   confirmText?: string
-  /** Another deed that would do. */
+  /** Names something else that can be done instead. */
   otherText?: string
   cancelText?: string
-  /** Something is gone afterwards. */
+  /** Something will be lost. */
   danger?: boolean
-  /** It only tells something: there is nothing to refuse. */
+  /** It only tells something, so there is nothing to cancel. */
   notice?: boolean
 }
 
@@ -21,7 +21,10 @@ export type Answer = 'confirm' | 'other' | 'cancel'
 /** The question that the user is looking at; the page's root shows it. */
 export const openQuestion = shallowRef<{ question: Question; answer: (answer: Answer) => void }>()
 
-/** A question that is still open counts as cancelled, and so does one that the user steps back from. */
+/**
+ * Asks the user and waits for the answer. A question that is still open counts as cancelled. So does one that the
+ * user leaves by "back".
+ */
 export function answerTo(question: Question): Promise<Answer> {
   openQuestion.value?.answer('cancel')
   return new Promise((resolve) => {
@@ -36,7 +39,7 @@ export function answerTo(question: Question): Promise<Answer> {
   })
 }
 
-/** Asks the user, and answers whether they agreed. */
+/** Asks the user, and returns whether they agreed. */
 export async function confirmed(question: Question): Promise<boolean> {
   return (await answerTo(question)) === 'confirm'
 }

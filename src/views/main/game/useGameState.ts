@@ -19,8 +19,8 @@ export interface StartScore {
 }
 
 /**
- * The game on the board, and what the screen's panels read of it. The game itself is raw: whoever
- * derives something from it watches `revision`.
+ * The game on the board, and what the screen's panels read of it. The game itself isn't reactive: if you derive
+ * something from it, watch `revision`.
  */
 export function useGameState() {
   const game = markRaw(new Xiangqi())
