@@ -116,4 +116,76 @@ const prints = [
   print({ pieces: { isToldApart: true, radius: 0.43 } }, open, open),
 ]
 
-export const MEASURED_LOOKS = { screen: screens, print: prints }
+const thick = {
+  isToldApart: false,
+  radius: 0.43,
+  size: 1.6,
+  bold: 0.03,
+  bend: 0.3,
+  breadth: 1,
+  relief: 0.4,
+  wear: 0.95,
+  shadow: 0,
+  gloss: 0.1,
+  glare: 0,
+  grain: 0.3,
+  isRound: true,
+  facing: 'any',
+  wobble: Math.PI,
+  carelessness: 0.12,
+  height: 0.3,
+  bulge: 0.06,
+  bevel: 0.94,
+}
+const man = (hue, saturation, light, colour, rings = [0.86], ringWidth = 0.03) => ({
+  face: `hsl(${hue} ${saturation}% ${light}%)`,
+  side: [hue, saturation, light * 0.9],
+  ink: colour,
+  rings,
+  ringWidth,
+})
+
+function set(ground, lines, red, black, { pieces, ...more }) {
+  const board = { frame: 0.14, folds: 0, hinge: 0, slab: 0.4, ...more }
+  return screen(ground, lines, red, black, { ...board, pieces: { ...thick, ...pieces } })
+}
+
+const sets = [
+  // Boxwood on a folding board.
+  set('#d9a566', '#3c2410', man(38, 52, 76, '#b5170f'), man(38, 52, 76, '#16130f'), {
+    grain: 0.45,
+    hinge: 0.04,
+  }),
+  // Plastic on a printed sheet.
+  set('#f2ead2', '#a3231b', man(50, 20, 94, '#cf1f1c', []), man(50, 20, 94, '#1c5a35', []), {
+    folds: 3,
+    slab: 0.03,
+    pieces: {
+      grain: 0,
+      relief: 0.2,
+      glare: 0.35,
+      radius: 0.46,
+      height: 0.22,
+      facing: 'players',
+      wobble: 0.4,
+    },
+  }),
+  // Stone on a table in a park.
+  set('#a9a69c', '#2d2c29', man(60, 10, 84, '#a02018'), man(60, 10, 84, '#15212f'), {
+    grain: 0.08,
+    margin: 1.1,
+    pieces: { grain: 0.1, glare: 0.2, height: 0.42, radius: 0.4, carelessness: 0.25 },
+  }),
+  // Dark wood with bright characters.
+  set('#7a4a28', '#ead9b5', man(14, 45, 24, '#ee5a3a'), man(14, 45, 24, '#efe6cc'), {
+    grain: 0.5,
+    pieces: { height: 0.36, size: 1.7 },
+  }),
+  // A small magnetic set.
+  set('#2f5d46', '#e6e2c8', man(4, 72, 42, '#fff1d0', []), man(210, 10, 14, '#f4f4f0', []), {
+    slab: 0.2,
+    pieces: { height: 0.07, grain: 0, relief: 0, radius: 0.38, facing: 'reader', wobble: 0.3 },
+  }),
+]
+
+export const MEASURED_LOOKS = { screen: screens, print: prints, set: sets }

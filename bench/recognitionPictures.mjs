@@ -19,6 +19,8 @@ export const GROUPS = [
   { name: 'prints, unknown fonts', pictures: drawn('print', unknown, 54e6) },
   { name: 'photos, known fonts', pictures: drawn('photo', known, 55e6) },
   { name: 'photos, unknown fonts', pictures: drawn('photo', unknown, 56e6) },
+  { name: 'sets, known fonts', pictures: drawn('set', known, 58e6) },
+  { name: 'sets, unknown fonts', pictures: drawn('set', unknown, 59e6) },
   { name: 'this application', pictures: applicationPictures },
   { name: 'no board', pictures: drawn('none', unknown, 57e6) },
 ]

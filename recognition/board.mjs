@@ -17,13 +17,17 @@ const MARKS = [
  * are those of the picture, from its upper left corner on.
  */
 export function drawBoard(pen, look, { rows, isRedBelow }, chance, texture) {
-  drawGround(pen, look, texture)
-  drawLines(pen, look)
-  drawTexts(pen, look)
+  drawEmptyBoard(pen, look, texture)
   drawMoveMarks(pen, look, chance, 0.4)
   drawPieces(pen, look, { rows, isRedBelow }, chance)
   drawMoveMarks(pen, look, chance, 0.15)
   if (chance.happens(0.2)) drawArrows(pen, look, chance)
+}
+
+export function drawEmptyBoard(pen, look, texture) {
+  drawGround(pen, look, texture)
+  drawLines(pen, look)
+  drawTexts(pen, look)
 }
 
 function drawGround(pen, { ground, groundEnd, grain, margin, ratio, edge, ink }, texture) {
@@ -131,15 +135,7 @@ function write(pen, text, x, y, size) {
 }
 
 function drawPieces(pen, { pieces, ratio }, { rows, isRedBelow }, chance) {
-  const bend = pieces.bend > 0 ? randomBend(chance, pieces.bend) : undefined
-  const paths = new Map()
-  const pathOf = (piece) => {
-    const character = pieces.characters[piece]
-    if (!paths.has(character)) {
-      paths.set(character, characterPath(pieces.font.outlines[character], bend))
-    }
-    return paths.get(character)
-  }
+  const pathOf = pathsOf(pieces, chance)
   for (const [y, row] of rows.entries()) {
     for (const [x, piece] of row.entries()) {
       if (piece === '.') continue
@@ -153,7 +149,23 @@ function drawPieces(pen, { pieces, ratio }, { rows, isRedBelow }, chance) {
   }
 }
 
-export function drawPiece(pen, { radius, size, bold, shadow, gloss, isRound }, side, path) {
+/** The characters of one set, as one hand wrote them. */
+export function pathsOf({ characters, font, bend, breadth = 1 }, chance) {
+  const bent = bend > 0 ? randomBend(chance, bend) : (x, y) => [x, y]
+  const paths = new Map()
+  return (piece) => {
+    const character = characters[piece]
+    if (!paths.has(character)) {
+      const broaden = (x, y) => bent(x * breadth, y)
+      paths.set(character, characterPath(font.outlines[character], broaden))
+    }
+    return paths.get(character)
+  }
+}
+
+export function drawPiece(pen, pieces, side, path, texture) {
+  const { radius, size, bold, shadow, gloss, isRound } = pieces
+  const { grain = 0, glare = 0, relief = 0, wear = 1 } = pieces
   if (shadow > 0) {
     pen.fillStyle = `rgb(0 0 0 / ${shadow * 0.6})`
     disc(pen, 0.02, 0.05, radius + 0.01, isRound)
@@ -170,6 +182,8 @@ export function drawPiece(pen, { radius, size, bold, shadow, gloss, isRound }, s
     pen.fillStyle = light
     pen.fill()
   }
+  if (grain > 0) drawGrain(pen, radius, grain, texture)
+  pen.globalAlpha = wear
   pen.strokeStyle = side.ink
   pen.lineWidth = side.ringWidth
   for (const ring of side.rings) {
@@ -178,14 +192,53 @@ export function drawPiece(pen, { radius, size, bold, shadow, gloss, isRound }, s
   }
   const inner = Math.min(1, ...side.rings)
   const scale = size * radius * (inner < 0.95 ? inner : 0.96)
+  pen.save()
   pen.scale(scale, scale)
-  pen.fillStyle = side.ink
-  pen.fill(path)
-  if (bold > 0) {
-    pen.lineWidth = bold
-    pen.lineJoin = 'round'
-    pen.stroke(path)
+  pen.lineWidth = bold
+  pen.lineJoin = 'round'
+  if (relief > 0) {
+    // The far edge of what is cut into a piece catches the light.
+    pen.translate(0.025, 0.03)
+    pen.fillStyle = pen.strokeStyle = `rgb(255 255 245 / ${relief})`
+    fillBoldly(pen, path, bold)
+    pen.translate(-0.025, -0.03)
   }
+  pen.fillStyle = pen.strokeStyle = side.ink
+  fillBoldly(pen, path, bold)
+  pen.restore()
+  if (glare > 0) drawGlare(pen, radius, glare)
+}
+
+function fillBoldly(pen, path, bold) {
+  pen.fill(path)
+  if (bold > 0) pen.stroke(path)
+}
+
+/** The wood's, laid over the face. */
+function drawGrain(pen, radius, grain, texture) {
+  pen.save()
+  pen.clip()
+  pen.globalAlpha = grain
+  pen.globalCompositeOperation = 'soft-light'
+  pen.drawImage(texture, -2 * radius, -2 * radius, 4 * radius, 4 * radius)
+  pen.restore()
+}
+
+/** A lamp or a window on a smooth face. */
+function drawGlare(pen, radius, glare) {
+  const light = pen.createRadialGradient(
+    radius * 0.3,
+    radius * -0.4,
+    0,
+    radius * 0.3,
+    radius * -0.4,
+    radius,
+  )
+  light.addColorStop(0, `rgb(255 255 255 / ${glare})`)
+  light.addColorStop(0.7, 'rgb(255 255 255 / 0)')
+  pen.fillStyle = light
+  disc(pen, 0, 0, radius, true)
+  pen.fill()
 }
 
 function disc(pen, x, y, radius, isRound) {

@@ -4,9 +4,9 @@ import { openDrawingPage } from './drawingPage.mjs'
 
 /** Draws pictures to learn from: `node draw.mjs FOLDER USE FIRST_SEED AMOUNT`. */
 
-const KINDS = ['screen', 'screen', 'print', 'photo']
+const KINDS = ['set', 'screen', 'set', 'print', 'set', 'photo', 'set', 'screen']
 /** Among the others, since the networks learn from neighbours at once. */
-const ONE_WITHOUT_BOARD_IN = 17
+const ONE_WITHOUT_BOARD_IN = 13
 
 const [folder, use, first, amount] = process.argv.slice(2)
 const fonts = JSON.parse(readFileSync(new URL('glyphs.json', import.meta.url), 'utf8'))

@@ -21,7 +21,8 @@ const TOLD_APART = {
   black: { k: '將将', a: '士', b: '象', r: '車', n: '馬', c: '砲包', p: '卒' },
 }
 
-const hsl = (hue, saturation, light, alpha = 1) => `hsl(${hue} ${saturation}% ${light}% / ${alpha})`
+export const hsl = (hue, saturation, light, alpha = 1) =>
+  `hsl(${hue} ${saturation}% ${light}% / ${alpha})`
 
 export function randomScreenLook(chance) {
   const isDark = chance.happens(0.18)
@@ -48,10 +49,10 @@ export function randomPrintLook(chance) {
   const [rings, thick] = [chance.happens(0.3) ? [0.88] : [], chance.between(0.02, 0.05)]
   const open = { face: paper, ink, rings: [1, ...rings], ringWidth: thick }
   const filled = { ...open, face: ink, ink: paper, rings: chance.happens(0.4) ? [0.86] : [] }
-  const kind = chance.pick(['filled', 'filled', 'filled', 'rings', 'characters'])
+  const kind = chance.pick(['filled', 'filled', 'filled', 'rings', 'rings', 'characters'])
   const ringed = { ...open, rings: [1, 0.85], ringWidth: thick }
   const other = { filled, rings: ringed, characters: open }[kind]
-  const [red, black] = chance.happens(0.8) ? [open, other] : [other, open]
+  const [red, black] = chance.happens(0.6) ? [open, other] : [other, open]
   return {
     ...randomLines(chance),
     ground: paper,

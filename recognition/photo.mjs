@@ -1,23 +1,4 @@
-/** Photographs a drawn sheet: seen at an angle, in uneven light, a little blurred and grainy. */
-
-const STEEPEST = (20 * Math.PI) / 180
-
-/** Where a camera sees the points of a sheet `width` × `height`. */
-export function randomView(chance, { width, height }) {
-  const [tiltX, tiltY] = [chance.between(-1, 1) * STEEPEST, chance.between(-1, 1) * STEEPEST]
-  const turn = chance.around(0.16)
-  const distance = Math.max(width, height) * chance.between(1, 3)
-  const project = ([x, y]) => {
-    const right = x - width / 2
-    const down = y - height / 2
-    const turnedX = right * Math.cos(turn) - down * Math.sin(turn)
-    const turnedY = right * Math.sin(turn) + down * Math.cos(turn)
-    const depth = distance + turnedX * Math.sin(tiltX) + turnedY * Math.sin(tiltY)
-    const scale = distance / depth
-    return [turnedX * Math.cos(tiltX) * scale, turnedY * Math.cos(tiltY) * scale]
-  }
-  return project
-}
+/** Photographs a drawn sheet: seen at an angle, in uneven light, a little grainy. */
 
 /** The coefficients that take each of four points to its partner. */
 export function homography(from, to) {
@@ -43,12 +24,7 @@ export function homography(from, to) {
   return [...rows.map((row, i) => row[8] / row[i]), 1]
 }
 
-export function move([a, b, c, d, e, f, g, h, i], [x, y]) {
-  const depth = g * x + h * y + i
-  return [(a * x + b * y + c) / depth, (d * x + e * y + f) / depth]
-}
-
-/** Fills `target` with what `back` finds in the sheet, grain included. */
+/** Draws over `target` what `back` finds of it in the sheet, and lays grain over all. */
 export function develop(sheet, target, back, grainDepth, chance) {
   const [a, b, c, d, e, f, g, h, i] = back
   const { width, height, data } = sheet
@@ -58,11 +34,18 @@ export function develop(sheet, target, back, grainDepth, chance) {
   for (let y = 0; y < target.height; y++) {
     for (let x = 0; x < target.width; x++, at += 4) {
       const depth = g * x + h * y + i
-      const sheetX = Math.min(width - 2, Math.max(0, (a * x + b * y + c) / depth))
-      const sheetY = Math.min(height - 2, Math.max(0, (d * x + e * y + f) / depth))
+      const sheetX = (a * x + b * y + c) / depth
+      const sheetY = (d * x + e * y + f) / depth
+      const noise = grain[(at * 31) % 4099]
+      // Behind the horizon a depth has the other sign.
+      const isOnSheet =
+        depth * i > 0 && sheetX >= 0 && sheetY >= 0 && sheetX < width - 1 && sheetY < height - 1
+      if (!isOnSheet) {
+        for (let colour = 0; colour < 3; colour++) pixels[at + colour] += noise
+        continue
+      }
       const from = 4 * ((sheetY | 0) * width + (sheetX | 0))
       const [right, down] = [sheetX % 1, sheetY % 1]
-      const noise = grain[(at * 31) % 4099]
       for (let colour = 0; colour < 3; colour++) {
         const above = data[from + colour] * (1 - right) + data[from + colour + 4] * right
         const below =
@@ -70,9 +53,23 @@ export function develop(sheet, target, back, grainDepth, chance) {
           data[from + colour + 4 * width + 4] * right
         pixels[at + colour] = above * (1 - down) + below * down + noise
       }
-      pixels[at + 3] = 255
     }
   }
+}
+
+/**
+ * What is drawn on few pixels and then enlarged has soft edges, and is there much sooner than a filter's. `pixel`
+ * is the length of one in the pen's own measure.
+ */
+export function drawSoftly(pen, [left, top, right, bottom], pixel, draw) {
+  const [width, height] = [Math.ceil((right - left) / pixel), Math.ceil((bottom - top) / pixel)]
+  const canvas = new OffscreenCanvas(width, height)
+  const softPen = canvas.getContext('2d')
+  softPen.scale(1 / pixel, 1 / pixel)
+  softPen.translate(-left, -top)
+  draw(softPen)
+  pen.imageSmoothingQuality = 'high'
+  pen.drawImage(canvas, left, top, width * pixel, height * pixel)
 }
 
 export function drawLight(pen, width, height, chance) {
@@ -86,20 +83,24 @@ export function drawLight(pen, width, height, chance) {
     width / 2 + x / 2,
     height / 2 + y / 2,
   )
-  const warmth = chance.between(0, 30)
+  const warmth = chance.between(-12, 30)
   const tone = (light) =>
     `rgb(${255 * light} ${(255 - warmth / 2) * light} ${(255 - warmth) * light})`
   slope.addColorStop(0, tone(1))
   slope.addColorStop(1, tone(chance.between(0.4, 1)))
   pen.fillStyle = slope
   pen.fillRect(0, 0, width, height)
-  if (chance.happens(0.6)) drawShadow(pen, width, height, chance)
+  if (chance.happens(0.6)) {
+    const softness = width * chance.between(0.005, 0.06)
+    drawSoftly(pen, [0, 0, width, height], softness, (soft) =>
+      drawShadow(soft, width, height, chance),
+    )
+  }
   pen.restore()
 }
 
 /** Of a hand, a phone or a window's frame. */
 function drawShadow(pen, width, height, chance) {
-  pen.filter = `blur(${Math.round(width * chance.between(0.005, 0.05))}px)`
   pen.fillStyle = `rgb(40 40 60 / ${chance.between(0.15, 0.55)})`
   pen.translate(chance.between(0, width), chance.between(0, height))
   pen.rotate(chance.between(0, 7))

@@ -1,10 +1,17 @@
 import { noise } from '../art/board/noise.mjs'
 import { drawBoard } from './board.mjs'
+import { randomCamera, randomFrame } from './camera.mjs'
 import { createChance } from './chance.mjs'
 import { randomPrintLook, randomScreenLook, withCharacters } from './looks.mjs'
-import { develop, drawLight, homography, randomView } from './photo.mjs'
+import { drawOtherGame } from './otherGames.mjs'
+import { develop, drawLight, homography } from './photo.mjs'
 import { randomPosition, turned } from './positions.mjs'
-import { drawOtherGrid, drawPage, drawScreen } from './surroundings.mjs'
+import { drawSet } from './set.mjs'
+import { randomSetLook } from './setLooks.mjs'
+import { SHEETS } from './sheets.mjs'
+import { chooseSkins, drawSkins } from './skins.mjs'
+import { drawPage, drawScreen } from './surroundings.mjs'
+import { drawRoom, drawTable } from './table.mjs'
 
 /**
  * Runs in the browser. Draws pictures of boards, with the answer: the corners of the grid, clockwise
@@ -13,140 +20,164 @@ import { drawOtherGrid, drawPage, drawScreen } from './surroundings.mjs'
  */
 
 const LONGEST_SIDE = 1500
+const STEEPEST = { photo: 32, set: 44 }
+/** How much of a photo the board takes: least and most. */
+const SHARES = {
+  photo: [[0.6, 0.92]],
+  set: [
+    [0.7, 0.9],
+    [0.7, 0.9],
+    [0.45, 0.75],
+    [0.25, 0.5],
+  ],
+}
+
+const OWN_SKINS = 0.15
+/** How often the colours are lost, as in a photocopy. */
+const COPIED = { print: 0.3, screen: 0.03, set: 0.03 }
 
 let texture
 
 export async function drawPicture({ seed, kind, fonts, looks }) {
+  texture ??= grain()
   const chance = createChance(seed)
   const isRedBelow = chance.happens(0.6)
   const position = randomPosition(chance)
-  const rows = isRedBelow ? position : turned(position)
-  const isPaper = kind === 'print' || (kind === 'photo' && chance.happens(0.6))
-  const look = withCharacters(lookOf(isPaper, looks, chance), chance, fonts)
-  const unit = 17 * 4 ** chance.between(0, 1)
-  const sheet = isPaper ? pageAround(look, unit, chance) : screenAround(look, unit, chance)
+  const board = { rows: isRedBelow ? position : turned(position), isRedBelow }
+  const ground = kind === 'photo' ? chance.pick(['print', 'print', 'screen']) : kind
+  const look = withCharacters(lookOf(ground, looks, chance), chance, fonts)
+  if (ground === 'screen' && !looks && chance.happens(OWN_SKINS)) {
+    Object.assign(look, { ratio: 1, margin: 0.6, skins: await chooseSkins(chance) })
+  }
+  const crossings = [
+    [0, 0],
+    [8, 0],
+    [8, 9 * look.ratio],
+    [0, 9 * look.ratio],
+  ]
+  const shot = kind in SHARES ? randomShot(kind, crossings, look, chance) : undefined
+  const unit = shot ? Math.min(95, shot.frame.scale * 1.1) : 17 * 4 ** chance.between(0, 1)
+  const sheet = SHEETS[ground](look, unit, chance, shot)
 
   const canvas = new OffscreenCanvas(sheet.width, sheet.height)
   const pen = canvas.getContext('2d', { willReadFrequently: true })
-  const drawAround = isPaper ? drawPage : drawScreen
-  drawAround(pen, { ...sheet, unit, look }, chance)
-  pen.save()
-  pen.translate(sheet.x, sheet.y)
-  pen.scale(unit, unit)
-  texture ??= grain()
-  drawBoard(pen, look, { rows, isRedBelow }, chance, texture)
-  pen.restore()
+  if (ground === 'set') drawSetOnTable(pen, look, { ...board, ...shot, sheet, unit }, chance)
+  else drawFlatBoard(pen, look, { ...board, ground, sheet, unit }, chance)
 
-  const [right, bottom] = [sheet.x + 8 * unit, sheet.y + 9 * unit * look.ratio]
-  const corners = [
-    [sheet.x, sheet.y],
-    [right, sheet.y],
-    [right, bottom],
-    [sheet.x, bottom],
-  ]
-  const picture = kind === 'photo' ? photograph(canvas, corners, chance) : { canvas, corners }
-  if (kind === 'print') drawLight(pen, sheet.width, sheet.height, chance)
-  const quality = chance.between(0.45, 0.92)
-  const { file, scale } = await developFile(picture.canvas, quality, chance)
+  const corners = crossings.map(([x, y]) => [sheet.x + x * unit, sheet.y + y * unit])
+  const picture = shot ? photograph(canvas, corners, shot.frame, chance) : { canvas, corners }
+  if (ground === 'print' && !shot) drawLight(pen, sheet.width, sheet.height, chance)
+  const { file, scale } = await developFile(picture.canvas, ground, chance)
   return {
     file,
     answer: {
       kind,
       corners: picture.corners.map((corner) => corner.map((value) => value * scale)),
-      rows: rows.map((row) => row.join('')).join('/'),
+      rows: board.rows.map((row) => row.join('')).join('/'),
       isRedBelow,
       font: look.pieces.font.name,
     },
   }
 }
 
-function lookOf(isPaper, looks, chance) {
-  if (looks) return chance.pick(isPaper ? looks.print : looks.screen)
-  return isPaper ? randomPrintLook(chance) : randomScreenLook(chance)
+function randomShot(kind, crossings, look, chance) {
+  const camera = randomCamera(chance, look.ratio, STEEPEST[kind])
+  return { camera, frame: randomFrame(chance, crossings.map(camera.see), SHARES[kind]) }
 }
 
-/** A screen or a page without a board. */
-export async function drawPictureOfOthers({ seed, fonts }) {
-  const chance = createChance(seed)
-  const isPaper = chance.happens(0.4)
-  const look = withCharacters(lookOf(isPaper, undefined, chance), chance, fonts)
-  const [width, height] = [chance.integer(300, 1200), chance.integer(300, 1200)]
-  const canvas = new OffscreenCanvas(width, height)
-  const pen = canvas.getContext('2d')
-  const middle = [width / 2, height / 2, width / 2, height / 2]
-  const unit = Math.min(width, height) * chance.between(0.04, 0.12)
-  const drawAround = isPaper ? drawPage : drawScreen
-  drawAround(pen, { width, height, box: middle, unit, look }, chance)
-  if (chance.happens(0.7)) drawOtherGrid(pen, canvas, chance)
-  if (chance.happens(0.5)) drawLight(pen, width, height, chance)
-  const { file } = await developFile(canvas, chance.between(0.45, 0.92), chance)
-  return { file, answer: { kind: 'none' } }
+function drawFlatBoard(pen, look, { rows, isRedBelow, ground, sheet, unit }, chance) {
+  const drawAround = ground === 'print' ? drawPage : drawScreen
+  drawAround(pen, { ...sheet, unit, look }, chance)
+  pen.save()
+  pen.translate(sheet.x, sheet.y)
+  pen.scale(unit, unit)
+  if (look.skins) drawSkins(pen, look.skins, { rows }, chance)
+  else drawBoard(pen, look, { rows, isRedBelow }, chance, texture)
+  pen.restore()
 }
 
-/** The board takes some part of a phone's or computer's screen, or was cut out. */
-function screenAround(look, unit, chance) {
-  const side = look.margin * unit
-  const boardWidth = 8 * unit + 2 * side
-  const boardHeight = (9 * unit + 2 * side) * look.ratio
-  const shape = chance.pick(['cut', 'phone', 'phone', 'computer'])
-  let [width, height] = [boardWidth, boardHeight]
-  if (shape === 'cut') {
-    width += unit * chance.between(-0.3, 1.5) * 0.8
-    height += unit * chance.between(-0.3, 1.5) * 0.8
-  } else if (shape === 'phone') {
-    width *= chance.between(1, 1.12)
-    height = Math.max(height * 1.05, width * chance.between(1.3, 2.2))
-  } else {
-    height *= chance.between(1.02, 1.5)
-    width = Math.max(width * 1.05, height * chance.between(1.2, 1.9))
-  }
-  const x = side + (width - boardWidth) * (shape === 'cut' ? 0.5 : chance.between(0, 1))
-  const y =
-    side * look.ratio + (height - boardHeight) * (shape === 'cut' ? 0.5 : chance.between(0.1, 0.9))
-  return placed(look, unit, { x, y, width, height })
-}
-
-function pageAround(look, unit, chance) {
-  const room = () => unit * (look.margin + chance.pick([0.1, 0.5, 2, 5]) * chance.between(0.3, 1))
-  const [x, y] = [room(), room()]
-  return placed(look, unit, {
-    x,
-    y,
-    width: x + 8 * unit + room(),
-    height: y + 9 * unit * look.ratio + room(),
+function drawSetOnTable(pen, look, { rows, isRedBelow, camera, sheet, unit }, chance) {
+  onTable(pen, { sheet, unit }, (places) => {
+    drawTable(pen, look, { ...places, camera }, chance, texture)
+    drawSet(pen, look, { rows, isRedBelow, camera }, chance, texture)
   })
 }
 
-function placed(look, unit, { x, y, width, height }) {
-  const side = look.margin * unit
-  return {
-    x,
-    y,
-    width: Math.round(width),
-    height: Math.round(height),
-    box: [x - side, y - side * look.ratio, x + 8 * unit + side, y + (9 * unit + side) * look.ratio],
+/** Draws in squares, counted from the board's first crossing. */
+function onTable(pen, { sheet, unit }, draw) {
+  const toSquares = (box) => box.map((value, i) => (value - [sheet.x, sheet.y][i % 2]) / unit)
+  pen.save()
+  pen.translate(sheet.x, sheet.y)
+  pen.scale(unit, unit)
+  draw({ table: toSquares([0, 0, sheet.width, sheet.height]), box: toSquares(sheet.box) })
+  pen.restore()
+}
+
+const LOOKS = { print: randomPrintLook, screen: randomScreenLook, set: randomSetLook }
+
+const lookOf = (ground, looks, chance) =>
+  looks ? chance.pick(looks[ground]) : LOOKS[ground](chance)
+
+/** A screen, a page or a table without a board, and the corners of what might be taken for one. */
+export async function drawPictureOfOthers({ seed, fonts }) {
+  texture ??= grain()
+  const chance = createChance(seed)
+  const ground = chance.pick(['print', 'screen', 'screen', 'set'])
+  const look = withCharacters(LOOKS[ground](chance), chance, fonts)
+  const canvas = new OffscreenCanvas(chance.integer(300, 1200), chance.integer(300, 1200))
+  const pen = canvas.getContext('2d', { willReadFrequently: true })
+  const camera = randomCamera(chance, 1, STEEPEST.photo)
+  drawWithoutBoard(pen, look, { ground, camera }, chance)
+  const corners = chance.happens(0.8) ? drawOtherGame(pen, canvas, chance) : cornersOf(canvas)
+  const picture = chance.happens(0.4)
+    ? photograph(canvas, corners, frameAround(corners, camera, chance), chance)
+    : { canvas, corners }
+  const { file, scale } = await developFile(picture.canvas, ground, chance)
+  const scaled = picture.corners.map((corner) => corner.map((value) => value * scale))
+  return { file, answer: { kind: 'none', corners: scaled } }
+}
+
+function drawWithoutBoard(pen, look, { ground, camera }, chance) {
+  const { width, height } = pen.canvas
+  const unit = Math.min(width, height) * chance.between(0.04, 0.12)
+  const sheet = {
+    x: 0,
+    y: 0,
+    width,
+    height,
+    box: [width, height, width, height].map((side) => side / 2),
+  }
+  if (ground === 'set') {
+    onTable(pen, { sheet, unit }, (places) =>
+      drawTable(pen, look, { ...places, camera }, chance, texture),
+    )
+  } else {
+    const drawAround = ground === 'print' ? drawPage : drawScreen
+    drawAround(pen, { ...sheet, unit, look }, chance)
   }
 }
 
-function photograph(canvas, corners, chance) {
-  const view = randomView(chance, canvas)
-  const seen = corners.map(view)
-  const span = (axis) => [
-    Math.min(...seen.map((p) => p[axis])),
-    Math.max(...seen.map((p) => p[axis])),
-  ]
-  const [[left, right], [top, bottom]] = [span(0), span(1)]
-  const unit = (right - left) / 8
-  const [marginX, marginY] = [unit * chance.between(0.6, 2.5), unit * chance.between(0.6, 3)]
-  const width = Math.round(right - left + 2 * marginX)
-  const height = Math.round(bottom - top + 2 * marginY)
-  const [shiftX, shiftY] = [chance.around(marginX * 0.6), chance.around(marginY * 0.6)]
-  const onPhoto = seen.map(([x, y]) => [x - left + marginX + shiftX, y - top + marginY + shiftY])
+const cornersOf = ({ width, height }) => [
+  [0, 0],
+  [width, 0],
+  [width, height],
+  [0, height],
+]
 
+/** A camera thinks in squares of a board: here its eight are what is between the first two corners. */
+function frameAround(corners, camera, chance) {
+  const [[left, top], [right]] = corners
+  const unit = (right - left) / 8
+  const seen = corners.map(([x, y]) => camera.see([(x - left) / unit, (y - top) / unit]))
+  return randomFrame(chance, seen, SHARES.photo)
+}
+
+function photograph(canvas, corners, { width, height, corners: onPhoto }, chance) {
   const sheetPen = canvas.getContext('2d')
   const photo = new OffscreenCanvas(width, height)
   const pen = photo.getContext('2d', { willReadFrequently: true })
-  const image = pen.createImageData(width, height)
+  drawRoom(pen, photo, chance)
+  const image = pen.getImageData(0, 0, width, height)
   const sheet = sheetPen.getImageData(0, 0, canvas.width, canvas.height)
   develop(sheet, image, homography(onPhoto, corners), chance.between(0, 9), chance)
   pen.putImageData(image, 0, 0)
@@ -154,7 +185,7 @@ function photograph(canvas, corners, chance) {
   return { canvas: photo, corners: onPhoto }
 }
 
-async function developFile(canvas, quality, chance) {
+async function developFile(canvas, ground, chance) {
   const longest = Math.max(canvas.width, canvas.height)
   const scale = Math.min(LONGEST_SIDE / longest, chance.happens(0.5) ? 1 : chance.between(0.75, 1))
   const file = new OffscreenCanvas(
@@ -163,8 +194,13 @@ async function developFile(canvas, quality, chance) {
   )
   const pen = file.getContext('2d')
   pen.imageSmoothingQuality = 'high'
-  if (chance.happens(0.25)) pen.filter = `blur(${chance.between(0.3, 1.2)}px)`
+  const filters = []
+  if (chance.happens(0.25)) filters.push(`blur(${chance.between(0.3, 1.2)}px)`)
+  if (chance.happens(COPIED[ground]))
+    filters.push(`grayscale(1) contrast(${chance.between(0.8, 2)})`)
+  if (filters.length > 0) pen.filter = filters.join(' ')
   pen.drawImage(canvas, 0, 0, file.width, file.height)
+  const quality = chance.between(0.4, 0.92)
   const bytes = await file.convertToBlob({ type: 'image/jpeg', quality })
   return { file: await base64(bytes), scale }
 }

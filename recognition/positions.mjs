@@ -22,7 +22,18 @@ export function randomPosition(chance) {
     const rows = START.map((row) => [...row])
     const wanderings = chance.pick([0, 10, 40, 80, 150, 250, 400, 800, 2000])
     for (let i = 0; i < wanderings; i++) wander(rows, chance)
+    if (chance.happens(0.12)) thin(rows, chance)
     if (!doKingsFace(rows) && !hasDoubledPawns(rows)) return rows
+  }
+}
+
+/** As in endings and puzzles, down to two kings. */
+function thin(rows, chance) {
+  const share = chance.pick([0.5, 0.8, 1])
+  for (const row of rows) {
+    for (const [x, piece] of row.entries()) {
+      if (!'.Kk'.includes(piece) && chance.happens(share)) row[x] = '.'
+    }
   }
 }
 

@@ -107,33 +107,3 @@ export function drawPage(pen, { width, height, box, unit, look }, chance) {
     }
   }
 }
-
-/** Another game's board, a table or a calendar: lines that cross, and things on them. */
-export function drawOtherGrid(pen, { width, height }, chance) {
-  const [columns, rows] = [chance.integer(3, 20), chance.integer(3, 20)]
-  const unit = (Math.min(width, height) * chance.between(0.5, 1)) / Math.max(columns, rows)
-  if (columns === 8 && rows === 9) return
-  const isChequered = chance.happens(0.3)
-  const colours = [0, 1, 2].map(
-    () => `hsl(${chance.between(0, 360)} ${chance.between(0, 60)}% ${chance.between(5, 95)}%)`,
-  )
-  pen.save()
-  pen.translate(chance.between(0, width - columns * unit), chance.between(0, height - rows * unit))
-  pen.scale(unit, unit)
-  pen.fillStyle = colours[0]
-  pen.fillRect(-0.5, -0.5, columns + 1, rows + 1)
-  pen.strokeStyle = colours[1]
-  pen.lineWidth = 0.04
-  for (let x = 0; x <= columns; x++) pen.strokeRect(x, 0, 0, rows)
-  for (let y = 0; y <= rows; y++) pen.strokeRect(0, y, columns, 0)
-  for (let i = 0; i < columns * rows; i++) {
-    const [x, y] = [i % columns, Math.floor(i / columns)]
-    pen.fillStyle = colours[1 + (i % 2)]
-    if (isChequered && (x + y) % 2 === 0) pen.fillRect(x, y, 1, 1)
-    if (!chance.happens(0.25)) continue
-    pen.beginPath()
-    pen.arc(x + (isChequered ? 0.5 : 0), y + (isChequered ? 0.5 : 0), 0.42, 0, 2 * Math.PI)
-    pen.fill()
-  }
-  pen.restore()
-}
