@@ -26,7 +26,10 @@ export function loadSecrets(dataFolder: string, given?: string): Secrets {
   }
 }
 
-/** Of several first starts at once one makes the secret; it appears whole or not at all. */
+/**
+ * If several servers start for the first time at once, one of them makes the secret. It appears whole or not at
+ * all.
+ */
 function readOrMakeSecret(file: string): string {
   const draft = `${file}.${process.pid}`
   writeFileSync(draft, randomBytes(32).toString('hex'), { mode: 0o600, flush: true })

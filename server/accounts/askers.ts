@@ -7,8 +7,8 @@ import { type Allowance, countUse, resetUses, takeBackUse } from './allowances'
 import { hashNetwork } from './hashNetwork'
 
 /**
- * Who wants into an account. A client from whose network it was used before has limits of its own, so that
- * strangers can't lock the owner out.
+ * Somebody who wants to sign in to an account. A client from a network where the account was used before has limits
+ * of its own, so that strangers can't lock the owner out.
  */
 export interface Asker {
   address: Address

@@ -15,7 +15,7 @@ export interface Message {
 
 export type SendMessage = (message: Message) => Promise<void>
 
-/** Of a message in the outbox. */
+/** How long a message stays in the outbox. */
 const LIFE_MS = 24 * 60 * 60 * 1000
 
 type Senders = Pick<Settings, 'mail' | 'smsWebhook'>

@@ -24,14 +24,14 @@ const START_PARAMS = [
   ...PGlite.defaultStartParams.filter((param) => param !== '-F'),
   '-c',
   'wal_sync_method=fsync',
-  // Of the log that a checkpoint leaves, some is kept to be written over.
+  // A checkpoint leaves a log. Some of it is kept, to be written over.
   '-c',
   'min_wal_size=32MB',
   '-c',
   'max_wal_size=32MB',
 ]
 
-/** Of 16 MB each; two entries are folders. */
+/** Each has 16 MB, and two entries are folders. */
 const MOST_LOG_ENTRIES = 6
 
 const openFiles = (files: string, options: PGliteOptions = {}) =>

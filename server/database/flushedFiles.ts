@@ -44,7 +44,7 @@ export async function flushTree(folder: string) {
   await flush(folder)
 }
 
-/** Of a folder only its list of names. */
+/** For a folder, only its list of names is written. */
 export async function flush(path: string) {
   const isFolder = (await stat(path)).isDirectory()
   if (isWindows && isFolder) return

@@ -3,7 +3,7 @@ import { bodyLimit } from 'hono/body-limit'
 import { createMiddleware } from 'hono/factory'
 import { Refusal } from './reply'
 
-/** Who sends even more in vain loses the connection. */
+/** A client that sends even more in vain loses the connection. */
 const MOST_READ_PAST = 64 * 1024 * 1024
 
 /** A body of more bytes is refused in words: a plain 413 would look like a broken connection. */

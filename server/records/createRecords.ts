@@ -108,7 +108,7 @@ function gameKey({ tree_hash, title, red_player, black_player, result, meta }: P
   ])
 }
 
-/** Of several equal games the oldest counts. */
+/** If several games are equal, the oldest counts. */
 async function findGames(
   connection: Connection,
   { userId }: Viewer,

@@ -26,7 +26,7 @@ export interface ReceivedRecord {
 }
 
 export interface ReceivedBody extends ReceivedRecord {
-  /** Of a request for several. */
+  /** Filled only in a request with several records. */
   records: ReceivedRecord[]
 }
 

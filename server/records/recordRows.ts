@@ -95,7 +95,7 @@ function presentOwn(row: RecordRow, memberships: MembershipRow[]): SentRecord {
     is_owner: true,
     collection_ids: memberships.map((membership) => membership.collection_id),
     collections: memberships.map(({ title, kind }) => ({ title, kind })),
-    // Whoever knows this id can read the game that was copied, if that is shared.
+    // With this id anybody can read the game that was copied, if that is shared.
     source_record_id: row.source_record_id,
     origin_record_id: row.origin_record_id,
     due_at: row.due_at?.toISOString() ?? null,

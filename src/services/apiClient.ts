@@ -49,7 +49,7 @@ export function onUpgradeRequired(listener: (info: UpgradeRequired) => void): vo
   upgradeListeners.push(listener)
 }
 
-/** Whoever watches the connection hears of every request that found no server. */
+/** `watcher` is told of every request that found no server. */
 export function reportConnectionFailuresTo(watcher: () => void): void {
   connectionFailed = watcher
 }

@@ -29,7 +29,7 @@ export interface HttpRequest {
   body?: unknown
   timeoutMs: number
   signal?: AbortSignal
-  /** Hands on a reply of any status instead of failing outside 200 to 299. */
+  /** Returns a reply of any status. Without this, a status outside 200 to 299 is a failure. */
   anyStatus?: boolean
   /** The reply is plain text, not JSON. */
   asText?: boolean

@@ -54,5 +54,5 @@ export const useRecordChangesStore = defineStore('recordChanges', () => {
   return { change, publish, replace, removed, openRecordId }
 })
 
-/** Of the record that the analysis screen has, or will begin with. */
+/** The id of the record that the analysis screen has, or will begin with. */
 const openRecordId = () => recordIdOf(readKeptText(OPEN_RECORD_KEY))

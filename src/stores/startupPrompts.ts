@@ -78,7 +78,7 @@ export const useStartupPromptsStore = defineStore('startupPrompts', () => {
     const shownBefore = shown
     active.value = id
     shown = true
-    // Whoever made this offer finishes its own work before the prompt begins.
+    // The code that made this offer finishes its own work before the prompt begins.
     await Promise.resolve()
     try {
       if ((await show()) === false) shown = shownBefore

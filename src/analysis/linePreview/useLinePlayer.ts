@@ -6,7 +6,7 @@ import { usePausableTimer } from './usePausableTimer'
 export const DWELL_FIRST_MS = 2500
 export const DWELL_MIDDLE_MS = 2000
 export const DWELL_LAST_MS = 3500
-/** Whoever presses play wants to see something move. */
+/** After a press on play, something should move soon. */
 export const REPLAY_DELAY_MS = 800
 
 export interface LinePlayerOptions {

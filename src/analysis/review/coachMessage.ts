@@ -11,7 +11,7 @@ type BrilliantReview = Extract<SpecialReview, { kind: 'brilliant' }>
 
 /** Each kind of sentence has as many wordings. */
 const WORDINGS = 3
-/** Of kinds that have bold wordings, the one that holds in any case. */
+/** Some kinds have bold wordings. For these, this names the one that is true in any case. */
 const MILD_WORDING = { miss: 2, only: 1, declined: 1 }
 const EVEN = 50
 
@@ -63,7 +63,7 @@ export function coachMessage(node: MoveTreeNode): CoachMessage | null {
   }
 }
 
-/** Whoever left the piece alone was wise, unless the answer was worse than taking it. */
+/** It was wise to leave the piece alone, unless the answer was worse than taking it. */
 function wasPoisoned(
   { forcedMate, acceptedMate, acceptedWin }: BrilliantReview,
   answer: MoveTreeNode,

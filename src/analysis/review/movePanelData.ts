@@ -43,7 +43,7 @@ export interface RecordedMove {
   isMainline: boolean
   badgeKind: BadgeKind | null
   hasComment: boolean
-  /** Of the moves that follow. */
+  /** Counted in the moves that follow. */
   variantCount: number
   commentCount: number
 }
@@ -58,7 +58,7 @@ export interface SuggestedMove {
 
 export interface MovePanelContext {
   language: string
-  /** Of scores that don't say it themselves. */
+  /** For scores that don't name their type. */
   scoreType: ScoreType
   isThoroughDone: (position: MoveTreeNode) => boolean
   /** What the study card on the board asks for. */

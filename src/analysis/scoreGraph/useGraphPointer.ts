@@ -9,7 +9,7 @@ const SCRUB_START_BUZZ_MS = 10
 export interface GraphPointerOptions {
   box: Readonly<Ref<HTMLElement | null>>
   plot: Readonly<Ref<PlotRect>>
-  /** Of the points on the curve. */
+  /** How many points the curve has. */
   getCount: () => number
   select: (index: number) => void
   onScrubStart: () => void

@@ -74,7 +74,7 @@ export function useEngineSearchSession({ owner, onCandidate }: EngineSearchSessi
     active.value = false
     const held = holdsEngine()
     store.release(owner)
-    // Whoever took the engine meanwhile has set it as they need it.
+    // Somebody else may have taken the engine meanwhile, and set it as they need it.
     if (held && store.engine?.Ready) store.engine.setOption('MultiPV', savedMultiPv)
   }
 

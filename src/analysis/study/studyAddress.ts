@@ -8,7 +8,7 @@ export interface StudyAddress {
   /** Null stands for all notebooks. */
   collectionId: string | null
   cardId: string | null
-  /** Of all cards; empty for the usual order. */
+  /** The order of all cards; empty for the usual one. */
   sort: string
   startIndex: number
   /** The board that the user came from shows the card. */

@@ -171,7 +171,7 @@ export function useCardPractice(options: CardPracticeOptions) {
     extraWins.value[cardId] = { ...extraWins.value[cardId], [move]: win }
   }
 
-  /** Whoever goes on before the verdict has not found the answer. */
+  /** A user who goes on before the verdict has not found the answer. */
   function flushPendingReports(): void {
     evaluations.cancel()
     options.cancel()

@@ -47,7 +47,7 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
   let context: Context | null = null
   /** Only the last step that was asked for leads anywhere. */
   const steps = latestOnly()
-  /** Who the cards belong to. */
+  /** The session of the user who owns the cards. */
   let session = auth.session
 
   const card = computed(() => cards.value[index.value] ?? null)
@@ -240,7 +240,7 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
     findCard,
     replaceCard,
     reloadCard,
-    /** Whoever is signed in has changed, and the cards are somebody else's. */
+    /** Another user has signed in, and the cards aren't theirs. */
     isForeign: () => session !== auth.session,
   }
 }

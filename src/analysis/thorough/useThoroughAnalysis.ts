@@ -199,7 +199,7 @@ export function useThoroughAnalysis(options: ThoroughAnalysisOptions) {
     return node.engineMoves
   }
 
-  /** Whoever is to move in the position has lost. */
+  /** The side to move has no move, and has lost. */
   function noteTerminal(node: MoveTreeNode): void {
     if (node.scoreInfo) return
     node.scoreInfo = terminalScoreInfo(getScoreType())

@@ -234,7 +234,7 @@ export function useGameRun(options: GameRunOptions) {
     if (!engine?.Ready) return
     engine.setOption('Threads', Threads)
     engine.setOption('Hash', Hash)
-    // Who took the engine meanwhile has chosen the number of lines for a search of their own.
+    // Somebody else may have taken the engine meanwhile, with a number of lines of their own.
     if (!options.isEngineClaimed()) engine.setOption('MultiPV', MultiPV)
   }
 

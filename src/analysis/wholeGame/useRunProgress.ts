@@ -16,7 +16,7 @@ export function useRunProgress() {
   const autoAnalyzeIndex = ref(0)
   /** The position that is being searched. */
   const autoAnalyzeCurrentNode = shallowRef<MoveTreeNode | null>(null)
-  /** Of the last positions, in milliseconds. */
+  /** How long the last positions took, in milliseconds. */
   const autoAnalyzeStepDurations = shallowRef<number[]>([])
 
   const autoAnalyzeProgressPercent = computed(() => {

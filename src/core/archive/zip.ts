@@ -11,7 +11,7 @@ export interface ZipEntry {
   compressedSize: number
   /** Unpacked. */
   size: number
-  /** Of the local header, in front of the file's data. */
+  /** Where the local header begins, in front of the file's data. */
   offset: number
   directory: boolean
 }

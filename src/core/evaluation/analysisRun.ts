@@ -18,7 +18,7 @@ export type AnalyzeMode = typeof ANALYZE_MODE_QUICK | typeof ANALYZE_MODE_THOROU
 /** A search that ended this little before its time counts as having had it. */
 const ENOUGH_OF_TIME = 0.8
 
-/** Of the durations from which the time left is told. */
+/** The time left is told from this many durations. */
 const MAX_SAMPLES = 10
 const MIN_SAMPLES = 3
 const MINUTE = 60_000

@@ -9,7 +9,7 @@ export interface EngineMove {
   move: string
   score: EngineScore | null
   depth?: number | null
-  /** Of a thorough analysis: whether the move is good enough. Only `false` rejects. */
+  /** Set by a thorough analysis. `false` means that the move isn't good enough. */
   accepted?: boolean
   winPercent?: number | null
   wdl?: Wdl | null

@@ -99,7 +99,7 @@ export function nodeWinPercent(node: AnalysedNode | null | undefined): number | 
 export function candidateWinPercent(
   node: AnalysedNode,
   { winPercent, score, wdl }: EngineMove,
-  /** Of scores that don't say it themselves. */
+  /** For scores that don't name their type. */
   defaultType: ScoreType = ScoreType.ELO,
 ): number | null {
   if (isFiniteNumber(winPercent)) return winPercent

@@ -25,7 +25,9 @@ export interface MoveTreePtr extends BoardView {
   fen: string
   /** Empty at the root. */
   move: string
-  /** Where that move leads to the position more than once: all moves from the start, between blanks. */
+  /**
+   * All moves from the start, between blanks. Given only if the tree has the same move and position more than once.
+   */
   path?: string
 }
 

@@ -38,7 +38,7 @@ const DEFAULT_GRID = { left: 33 / 500, right: 465 / 500, top: 33 / 550, bottom: 
 const CLEAR_STRENGTH = 0.3
 const DOUBT_OF_MISSING = 0.75
 const TEMPLATE_CONFIDENCE = 0.5
-/** Of a grid that was found where it was expected. */
+/** For a grid that was found where it was expected. */
 const CONFIRMED_CONFIDENCE = 0.8
 
 /** Searches for dark lines and for light ones. What finds neither takes the expected grid, or that of ordinary boards. */

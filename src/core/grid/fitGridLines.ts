@@ -12,7 +12,7 @@ export interface LineFit {
   missing: number
   /** Mean distance of the matched lines from their places, as a fraction of what is allowed. */
   cost: number
-  /** Of the weakest matched peak. */
+  /** The strength of the weakest peak that was matched. */
   strength: number
   span: number
 }
@@ -34,7 +34,7 @@ interface LineRow {
 
 const MAX_PEAKS = 40
 const MAX_MISSING = 2
-/** Of the distance from the first to the last line. */
+/** A share of the distance from the first to the last line. */
 const TOLERANCE = 0.015
 /** Many boards draw the river a little wider or narrower than a square. Of the spacing. */
 const MAX_RIVER_SHIFT = 0.05

@@ -14,7 +14,7 @@ import { RAYS, STEPS_FROM, STEPS_TO, type Step } from './steps'
 const { KING, ROOK, CANNON, BISHOP, ADVISOR, PAWN } = ChessPieceType
 const { RED } = ChessPieceSide
 
-/** Who has a legal move plays on; who has none has lost. */
+/** A side with a legal move plays on. A side without one has lost. */
 export type JieqiStatus =
   | { kind: 'playing' | 'check'; winner: null }
   | { kind: 'checkmate' | 'stalemate'; winner: JieqiSide }

@@ -3,9 +3,9 @@
 /** Titles, names, results and tags, in UTF-16 units as all lengths here. */
 export const LONGEST_TEXT = 1000
 export const MOST_TAGS = 100
-/** Of saves that nobody has heard an answer to. */
+/** How many saves may wait for their answers. */
 export const MOST_SAVE_MARKS = 20
-/** Of a collection. Books bring their preface along. */
+/** For a collection. Books bring their preface along. */
 export const LONGEST_DESCRIPTION = 50_000
 /** The free metadata as JSON text. Lists carry it with all their rows. */
 export const LONGEST_META = 200_000

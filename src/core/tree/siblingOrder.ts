@@ -29,7 +29,10 @@ export function restoreSiblingOrder(root: MoveTreeNode, order: unknown): void {
   }
 }
 
-/** Who changed the text may not have known of the order: where the moves are others by now, theirs stays. */
+/**
+ * The text may have been changed by somebody who didn't know of the order. Where the moves are no longer the same,
+ * the order of the text stays.
+ */
 function sortChildren(node: MoveTreeNode, moves: readonly string[]): void {
   if (String(moves.toSorted()) !== String(listMoves(node).toSorted())) return
   const main = node.getNext()

@@ -7,7 +7,7 @@ import { walkPreOrder } from './treeWalk'
 export interface TreeSnapshot {
   move: string
   comment: string
-  /** Of the start position only. */
+  /** Only on the start position. */
   fen: string
   next: TreeSnapshot[]
 }

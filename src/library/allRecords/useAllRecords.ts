@@ -29,7 +29,7 @@ export function useAllRecords() {
   const shown = ref<ShownPage | null>(null)
   const isLoading = ref(false)
   const hasFailed = ref(false)
-  /** Of all records that were shown since the screen was opened. */
+  /** The tags of all records that were shown since the screen was opened. */
   const tags = ref(new Set<string>())
   const loads = latestOnly()
 

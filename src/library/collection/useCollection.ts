@@ -50,7 +50,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
   const isPageLoading = ref(false)
   const hasPageFailed = ref(false)
   const searchInput = ref('')
-  /** Of the whole collection, whatever is searched for. */
+  /** How many records the whole collection has, whatever is searched for. */
   const unfilteredTotal = ref(0)
   const dueCount = ref(0)
   const storedStudySort = ref(readStoredText(STUDY_SORT_KEY))
@@ -73,7 +73,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
   })
   /** Study cards come and go by practice. */
   const isEditable = computed(() => !isReadonly.value && !isStudy.value)
-  /** Of the records that the search lets through. */
+  /** How many records the search lets through. */
   const total = computed(() => shown.value?.total ?? unfilteredTotal.value)
   const page = computed(() => pageFromQuery(query.value))
   const search = computed(() => textOf(query.value.q))
@@ -88,7 +88,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
   // Afterwards, since the id comes with the next drawing: this may be another collection's page.
   watch([page, sort, search], followAddress, { flush: 'post' })
   watch(search, (text) => {
-    // Who typed it may be about to write another word after a space.
+    // After a space, the user may be about to write another word.
     if (searchInput.value.trim() !== text) searchInput.value = text
   })
   watch(searchInput, () => {

@@ -24,7 +24,7 @@ export function scrollStep(pointer: number, height: number): number {
  */
 export function useRowDrag(findList: () => RowList | null, move: (id: string, to: number) => void) {
   const draggedId = ref<string | null>(null)
-  /** Of the dragged row, in pixels from the beginning of the list. */
+  /** Where the dragged row stands, in pixels from the beginning of the list. */
   const top = ref(0)
   let pointer: { id: number; y: number; offset: number } | null = null
   let frame = 0

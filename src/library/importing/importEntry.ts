@@ -4,7 +4,7 @@ import { byName, isRecordFileName } from '../files/folderEntries'
 
 /** One file or text that an import brings to the library. */
 export interface ImportEntry {
-  /** Of the file; "" for a text. */
+  /** The name of the file; "" for a text. */
   name: string
   /** The folders that it came in, outermost first. */
   directories: string[]

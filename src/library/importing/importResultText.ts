@@ -6,7 +6,7 @@ import { answerTo } from '@/ui/popups/confirmed'
 import { illegalMoveText } from './illegalMove'
 import type { ImportResult } from './runLibraryImport'
 
-/** Whoever waited for a long import may be looking elsewhere when it ends. */
+/** After a long import, the user may be looking elsewhere when it ends. */
 export const RESULT_MS = 5000
 const MOST_NAMES = 50
 

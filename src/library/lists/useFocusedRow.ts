@@ -16,7 +16,7 @@ export function useFocusedRow() {
     await nextTick()
     const row = findRow()
     row?.scrollIntoView({ block: 'center' })
-    // Whoever has gone on to something else by now stays there.
+    // If the user has gone on to something else by now, the focus stays there.
     const isFree = document.activeElement?.matches('body, h1')
     if (isFree) row?.querySelector('button')?.focus({ preventScroll: true })
   }

@@ -27,7 +27,7 @@ export function useAutoDownload({ apk, downloadApk }: PackageDownload) {
   const autoDownloadSupported = computed(
     () => platform.appInstaller.isAvailable() && takesPackages(clientConfig.appInfo),
   )
-  /** Of each package, until the page is loaded anew. */
+  /** How often each package failed since the page was loaded. */
   const failures = new Map<string, number>()
 
   /** From now on, whatever the server tells of new versions counts. */

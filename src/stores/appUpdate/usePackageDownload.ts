@@ -41,7 +41,7 @@ export function usePackageDownload() {
   const running = new Map<string, Promise<DownloadedPackage>>()
   const lookups = latestOnly()
 
-  /** Whoever asks for a package that is on its way gets the same download. */
+  /** If the package is on its way already, this returns the same download. */
   function downloadApk(
     update: UpdateInfo,
     options: DownloadOptions = {},

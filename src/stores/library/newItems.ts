@@ -21,7 +21,7 @@ export interface CreationResult {
   saved: number
   /** Records that wait on this device for their upload. */
   pending: number
-  /** Of the saved ones, games that the account had already. */
+  /** How many of the saved games the account had already. */
   duplicates: number
 }
 

@@ -14,7 +14,7 @@ import { fieldsToUpload } from './uploadFields'
 
 export interface UploadResult {
   uploaded: number
-  /** Of these, games that the account had already. */
+  /** How many of these games the account had already. */
   duplicates: number
   failed: number
   /** The first failure. */
@@ -36,7 +36,7 @@ export function useUploads(library: LibraryCollections, uploadCollection: Upload
     local.records.filter(({ upload_owner }) => upload_owner && upload_owner === accountId.value),
   )
 
-  /** Who asks for a record that is being uploaded gets that upload. */
+  /** If the record is being uploaded already, this returns the same upload. */
   async function uploadRecord(id: string): Promise<GameRecord> {
     requireAccount()
     await sending.get(id)

@@ -16,7 +16,7 @@ export async function ensureReadingIndex(context: ReadingContext, index: number)
   return index >= 0 && index < context.items.length
 }
 
-/** Who asks while a page is loading waits for that page. */
+/** While a page is loading, this returns the same request. */
 function loadNextOnce(context: ReadingContext): Promise<void> {
   const key = toRaw(context)
   const current = loading.get(key) ?? loadNext(context).finally(() => loading.delete(key))

@@ -31,7 +31,7 @@ export const number = (initial: number, isUsable = (_value: number) => true) =>
     return value !== undefined && isUsable(value) ? value : undefined
   })
 
-/** Of a list of texts, or of choices that are known by their `key`. */
+/** One of several texts, or of several things that are known by their `key`. */
 export function oneOf<Choice extends string>(
   choices: readonly (Choice | { key: Choice })[],
   initial: NoInfer<Choice>,

@@ -116,7 +116,7 @@ function findWrittenMoves(
 ): PlayedMoves {
   const body = text.moves.slice(place.at, place.movesEnd)
   const { source, flags } = patterns()[notation === 'Vietnamese' ? 'WXF' : notation]
-  // Of moves that begin with a digit letters name only a pawn's: "12-1" belongs to a date.
+  // After a digit at the beginning comes a pawn's letter: "12-1" belongs to a date.
   const pattern = new RegExp(source.includes('RNHBE') ? `(?!\\d[^Pp])${source}` : source, flags)
   return findPlayedMoves(rewrite[notation]?.(body) ?? body, pattern, given)
 }
