@@ -3,10 +3,11 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { classicWorkers } from './scripts/classicWorkers.mjs'
-import { preloadFirstScreen } from './scripts/firstScreen.mjs'
+import { preloadFirstScreen, runAhead } from './scripts/firstScreen.mjs'
 import { iconFontAsFile } from './scripts/iconFontAsFile.mjs'
 import { usedIconWeights } from './scripts/iconWeights.mjs'
 import { joinScripts } from './scripts/joinScripts.mjs'
+import { languageFiles } from './scripts/languageFiles.mjs'
 import { securityHeaders } from './server/headers.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
@@ -16,15 +17,32 @@ const ENGINE_IN_BROWSER = 'wasm-engine/browser.test.ts'
 
 /** From the one that needs least to the one that needs most, which nearly everybody opens first. */
 const PAGES = {
-  engine: ['assistant-engine.html', 'src/engine/assistant/main.ts'],
+  basics: [
+    'assistant-engine.html',
+    'src/engine/assistant/main.ts',
+    'src/app/firstTexts.ts',
+    'src/app/auth/firstTexts.ts',
+  ],
   login: [
     'auth/index.html',
     'src/app/auth/main.ts',
+    'src/app/auth/firstTexts.ts',
     'src/app/auth/LoginView.vue',
     'src/app/auth/SetupProfileView.vue',
   ],
-  application: ['index.html', 'src/app/main.ts'],
-  analysis: ['index.html', 'src/app/main.ts', 'src/views/main/MainView.vue'],
+  application: ['index.html', 'src/app/main.ts', 'src/app/firstTexts.ts'],
+  analysis: [
+    'index.html',
+    'src/app/main.ts',
+    'src/app/firstTexts.ts',
+    'src/views/main/MainView.vue',
+  ],
+}
+
+/** By page. */
+const RUN_AHEAD = {
+  '/index.html': 'src/app/firstTexts.ts',
+  '/auth/index.html': 'src/app/auth/firstTexts.ts',
 }
 
 export default defineConfig({
@@ -35,7 +53,9 @@ export default defineConfig({
     iconFontAsFile(),
     usedIconWeights(at('./src')),
     classicWorkers(),
+    languageFiles(),
     preloadFirstScreen('/views/main/MainView.vue'),
+    runAhead(RUN_AHEAD),
   ],
   resolve: { alias: { '@': at('./src') } },
   // Components take their texts by `useI18n`, so the older way needs no place in the release.
@@ -46,8 +66,6 @@ export default defineConfig({
   },
   build: {
     outDir: 'dist/web',
-    // All languages are there from the start.
-    chunkSizeWarningLimit: 1000,
     emptyOutDir: true,
     // Browsers older than this are told so by the entry page's guard.
     target: 'es2020',
@@ -61,7 +79,13 @@ export default defineConfig({
       ].map(at),
       output: {
         codeSplitting: {
-          groups: joinScripts(PAGES),
+          groups: [
+            ...joinScripts(PAGES),
+            ...Object.values(RUN_AHEAD).map((module) => ({
+              name: 'texts',
+              test: (id: string) => id === at(module),
+            })),
+          ],
         },
       },
     },

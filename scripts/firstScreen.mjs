@@ -24,16 +24,35 @@ export function preloadFirstScreen(screen) {
 }
 
 /**
+ * The scripts of a page run once all that they import is there. This lets one module run ahead of the others, as soon
+ * as it has come itself: it can ask for what they will need.
+ * @param {Record<string, string>} modules by page
+ * @returns {import('vite').Plugin}
+ */
+export function runAhead(modules) {
+  return {
+    name: 'run-ahead',
+    apply: 'build',
+    transformIndexHtml: {
+      order: 'post',
+      handler(_html, { path, bundle = {} }) {
+        const module = modules[path]
+        if (!module) return []
+        const src = `/${scriptOf(module, bundle).fileName}`
+        const attrs = { type: 'module', async: true, crossorigin: true, src }
+        return [{ tag: 'script', attrs, injectTo: 'head' }]
+      },
+    },
+  }
+}
+
+/**
  * The screen's own script, all that it imports, and their styles.
  * @param {string} screen
  * @param {import('vite').Rolldown.OutputBundle} bundle
  */
 function filesOf(screen, bundle) {
-  const own = Object.values(bundle).find(
-    (file) => file.type === 'chunk' && file.facadeModuleId?.endsWith(screen),
-  )
-  if (!own) throw new Error(`The build has no script of its own for ${screen}`)
-  const scripts = new Set([own.fileName])
+  const scripts = new Set([scriptOf(screen, bundle).fileName])
   const styles = new Set()
   for (const name of scripts) {
     const chunk = bundle[name]
@@ -42,6 +61,17 @@ function filesOf(screen, bundle) {
     for (const style of chunk.viteMetadata?.importedCss ?? []) styles.add(style)
   }
   return { scripts: [...scripts], styles: [...styles] }
+}
+
+/**
+ * @param {string} module the end of its path
+ * @param {import('vite').Rolldown.OutputBundle} bundle
+ */
+function scriptOf(module, bundle) {
+  for (const file of Object.values(bundle)) {
+    if (file.type === 'chunk' && file.moduleIds.some((id) => id.endsWith(module))) return file
+  }
+  throw new Error(`The build has no script of its own for ${module}`)
 }
 
 /**

@@ -14,7 +14,7 @@ const LISTED = [
   /^manifest\/icons\/.+\.png$/,
   /^legal\/.+\.(html|css)$/,
   /^engine\/[^/]+\/[^/]+\/pikafish\.js$/,
-  /^assets\/.+\.(js|css|woff2)$/,
+  /^assets\/.+\.(js|css|json|woff2)$/,
 ]
 
 /** The build puts a mark of the content into these names. */

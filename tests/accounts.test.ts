@@ -145,6 +145,7 @@ it('says that a game is too large, which takes reading past what the browser sti
 it('keeps what was typed while the network is gone', async () => {
   const page = await openPage({ size: 'phone' })
   await signUp(page)
+  await page.getByRole('button', { name: 'Nickname' }).waitFor()
   await page.context().setOffline(true)
   await changeNickname(page, '过宫炮')
   await page.getByText('Network error').waitFor()

@@ -85,7 +85,7 @@ test(
 
 const answerOffer = (page: Page, answer: 'Later' | 'Reload now') =>
   page.getByRole('button', { name: answer }).click()
-const runsNext = (page: Page) => page.locator('script[src*=".next."]').count()
+const runsNext = (page: Page) => page.locator('script[src*="/index-"][src*=".next."]').count()
 
 /** Answers what became of the new version. */
 const lookForUpdate = (page: Page) =>

@@ -1,5 +1,6 @@
 import '@/core/olderBrowsers'
 import '@/ui/styles'
+import { firstTexts } from './firstTexts'
 import { startApplication } from './startApplication'
 
-startApplication()
+void firstTexts.then(startApplication)

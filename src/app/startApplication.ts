@@ -3,7 +3,8 @@ import { createApp } from 'vue'
 import { createWebHashHistory } from 'vue-router'
 import { screenAddress } from '@/core/screenAddress'
 import { deviceTier } from '@/engine/builds/deviceTier'
-import { i18n } from '@/locales'
+import { addTexts, applyLocale, i18n } from '@/locales'
+import type { LanguageTexts } from '@/locales/fetchTexts'
 import { answerBackGesture } from '@/services/backGesture'
 import { clientSummary, loadClientIdentity } from '@/services/clientIdentity'
 import { Telemetry } from '@/services/telemetry'
@@ -26,6 +27,7 @@ import { createAppRouter } from './createAppRouter'
 import { installComponentFailureReporting, installFailureReporting } from './failureReporting'
 import { focusNewScreens } from './focusNewScreens'
 import { initStores } from './initStores'
+import { loadLaterParts } from './laterParts'
 import { mountApp } from './mountApp'
 import { installFileUpdates } from './refreshOffer'
 import { startVisitReport } from './visitReport'
@@ -35,7 +37,9 @@ import { finishWechatLogin } from './wechatReturn'
  * Brings the page to life, once, without waiting for anything. The order matters: the guards of the
  * router read stores, and the first screen comes up in the user's language and text size.
  */
-export function startApplication(): void {
+export function startApplication(first: LanguageTexts): void {
+  addTexts(first)
+  applyLocale(first.language)
   const pinia = createPinia()
   setActivePinia(pinia)
   moveScreenBehindHash()
@@ -65,6 +69,7 @@ export function startApplication(): void {
   focusNewScreens(appRouter)
   answerBackGesture()
   mountApp(app, appRouter)
+  void loadLaterParts()
 
   consent.whenGranted(() => useNetStore().start())
   void describeClient()

@@ -2,12 +2,19 @@
 export const SUPPORTED_LANGUAGES = ['zh-CN', 'zh-TW', 'en-US', 'vi-VN'] as const
 export type Language = (typeof SUPPORTED_LANGUAGES)[number]
 
+export const DEFAULT_LANGUAGE: Language = 'zh-CN'
+
 const TRADITIONAL_SUBTAGS = ['TW', 'HK', 'MO', 'Hant']
 /** Readers of these languages follow English more easily than Chinese. */
 const ENGLISH_READERS = ['en', 'fr', 'de', 'it']
 
 export function isSupportedLanguage(code: unknown): code is Language {
   return SUPPORTED_LANGUAGES.some((language) => language === code)
+}
+
+/** The language of the texts under a stored code, which may be one that nobody knows. */
+export function textLanguage(code: string): Language {
+  return isSupportedLanguage(code) ? code : DEFAULT_LANGUAGE
 }
 
 /** The language for somebody whose browser is set to this one. */

@@ -12,6 +12,7 @@ import {
   toSkinDescriptor,
 } from '@/services/skinRecord'
 import { skinsApi } from '@/services/skinsApi'
+import { SETTINGS_KEY } from '@/services/storedSettings'
 import {
   type AnalyzeScope,
   type EngineSettings,
@@ -23,11 +24,7 @@ import {
 } from './settings/defaults'
 import { WINDOW_SETTINGS, isSameJson, joinChanges } from './settings/joinChanges'
 import { detectBrowserLanguage } from './settings/languages'
-import {
-  type PersistedSettings,
-  SETTINGS_KEY,
-  readPersistedSettings,
-} from './settings/storedSettings'
+import { type PersistedSettings, readPersistedSettings } from './settings/storedSettings'
 
 /** Every preference of the user. Screens change the three objects in place and then call `markChanged`. */
 export const useSettingsStore = defineStore('settings', () => {

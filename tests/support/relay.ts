@@ -5,7 +5,7 @@ import { inject } from 'vitest'
 
 const TEXT = /javascript|css|html/
 /** The files whose names hold a mark of their content. */
-const MARKED_NAME = /(-[\w-]{8})\.(js|css|woff2)\b/g
+const MARKED_NAME = /(-[\w-]{8})\.(js|json|css|woff2)\b/g
 const NEXT_NAME = /\.next\./
 
 /**

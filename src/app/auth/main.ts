@@ -1,5 +1,6 @@
 import '@/core/olderBrowsers'
 import '@/ui/styles'
+import { firstTexts } from './firstTexts'
 import { startLoginPage } from './startLoginPage'
 
-startLoginPage()
+void firstTexts.then(startLoginPage)

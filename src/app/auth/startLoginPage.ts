@@ -2,7 +2,8 @@ import { createPinia } from 'pinia'
 import { showFailToast } from 'vant'
 import { createApp } from 'vue'
 import { RouterView, createRouter, createWebHashHistory } from 'vue-router'
-import { applyLocale, i18n, translate } from '@/locales'
+import { addTexts, applyLocale, i18n, translate } from '@/locales'
+import type { LanguageTexts } from '@/locales/fetchTexts'
 import { answerBackGesture } from '@/services/backGesture'
 import { installTextScale } from '@/services/textScale'
 import { useSettingsStore } from '@/stores/settings'
@@ -10,14 +11,14 @@ import { installControls } from '@/ui/controls'
 import { speakToasts } from '@/ui/popups/speakToasts'
 import { keepFocusInPopups } from '@/ui/popups/keepFocusInPopups'
 import { addTapRoot, installTapDirectives } from '@/ui/taps/tap'
-import { loginPageLanguage } from './loginPageLanguage'
 
 /** Signing in needs neither board nor engine, so it has a small page of its own. */
-export function startLoginPage(): void {
+export function startLoginPage(first: LanguageTexts): void {
+  addTexts(first)
+  applyLocale(first.language)
   const app = createApp(RouterView).use(createPinia())
   const settings = useSettingsStore()
   settings.load()
-  applyLocale(loginPageLanguage(settings.uiSettings.language, navigator.language))
 
   const router = createRouter({
     history: createWebHashHistory(),

@@ -1,9 +1,6 @@
 import { clamp, readNumber } from '@/core/numbers'
-import { type JsonObject, isJsonObject } from '@/core/records/jsonValue'
-import { readStoredJson } from '@/services/keyValueStorage'
+import { readStoredSettings } from '@/services/storedSettings'
 
-/** Read as text: the settings' store would bring the whole application into this page. */
-const SETTINGS_KEY = 'pikafish_settings'
 const MAX_THREADS = 16
 const DEFAULT_HASH = 128
 const DEFAULT_SECONDS = 1
@@ -18,9 +15,8 @@ export interface AssistantSettings {
 
 /** What the application's settings say, in the bounds that hold for the assistant's. */
 export function readAssistantSettings(isSingleThreaded: boolean): AssistantSettings {
-  const stored = readStoredJson(SETTINGS_KEY)
-  const engine = objectAt(stored, 'engine_settings')
-  const thinking = objectAt(stored, 'thinking_settings')
+  const engine = readStoredSettings('engine_settings')
+  const thinking = readStoredSettings('thinking_settings')
   const cores = Math.min(MAX_THREADS, navigator.hardwareConcurrency || 1)
   return {
     options: [
@@ -36,11 +32,6 @@ export function readAssistantSettings(isSingleThreaded: boolean): AssistantSetti
     movetimeMs: clamp(Math.round(numberOr(DEFAULT_SECONDS, thinking.movetime) * 1000), 50, 600_000),
     depth: clamp(Math.round(numberOr(DEFAULT_DEPTH, thinking.depth)), 1, 255),
   }
-}
-
-function objectAt(stored: unknown, key: string): JsonObject {
-  const value = isJsonObject(stored) ? stored[key] : undefined
-  return isJsonObject(value) ? value : {}
 }
 
 /** Zero says nothing here, as a text that is no number. */

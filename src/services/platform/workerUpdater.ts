@@ -1,7 +1,8 @@
+import { firstScreenShown } from '../firstScreen'
 import type { FileUpdater } from './adapter'
 
-/** How long the board's pictures and the engine may take once the page itself has loaded. */
-const FIRST_BOARD_MS = 3000
+/** The first thing that a visitor may want after the board is its engine. */
+const ENGINE_MS = 3000
 
 /**
  * Registers the offline cache worker and tells when a newer one waits behind the one in force. Only the page that
@@ -34,7 +35,9 @@ async function register(
   workers: ServiceWorkerContainer,
   onNeedRefresh: () => void,
 ): Promise<ServiceWorkerRegistration | null> {
-  await firstBoardIsThere(!workers.controller)
+  // The worker's first version fetches the whole application, and a later one whatever is new.
+  await firstScreenShown
+  if (!workers.controller) await new Promise((resolve) => setTimeout(resolve, ENGINE_MS))
   try {
     const registration = await workers.register('/sw.js', { scope: '/' })
     if (registration.waiting && workers.controller) onNeedRefresh()
@@ -52,14 +55,6 @@ async function register(
   } catch {
     return null
   }
-}
-
-/** The worker's first version fetches the whole application, which must not hold up the first board. */
-async function firstBoardIsThere(isFirstVisit: boolean): Promise<void> {
-  if (document.readyState !== 'complete') {
-    await new Promise((resolve) => window.addEventListener('load', resolve, { once: true }))
-  }
-  if (isFirstVisit) await new Promise((resolve) => setTimeout(resolve, FIRST_BOARD_MS))
 }
 
 /**

@@ -13,8 +13,6 @@ import {
 } from './defaults'
 import { readValues } from './settingKinds'
 
-export const SETTINGS_KEY = 'pikafish_settings'
-
 /** The old switch between playing and analysing, from before there were display modes. */
 export const LEGACY_PURE_MODE_KEY = 'pureMode'
 

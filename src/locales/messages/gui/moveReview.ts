@@ -1,4 +1,5 @@
 import type { MessageRows } from '@/locales/rows'
+import { defaultNotebookTitle } from './defaultNotebookTitle'
 
 export const moveReview = {
   moveReview: {
@@ -234,8 +235,7 @@ export const moveReview = {
     pickFolder: ['选择错题本', '選擇錯題本', 'Choose a mistake book', 'Chọn sổ lỗi'],
     lastUsed: ['上次', '上次', 'last used', 'lần trước'],
     alreadyIn: ['已有', '已有', 'already in', 'đã có'],
-    // Stored as a title, and recognised later in all four languages: an old text must stay readable.
-    defaultFolderName: ['错题本', '錯題本', 'Mistake book', 'Sổ lỗi'],
+    defaultFolderName: defaultNotebookTitle,
     added: ['已加入错题本', '已加入錯題本', 'Added to your mistake book', 'Đã thêm vào sổ lỗi'],
     duplicate: [
       '已在错题本中',

@@ -4,6 +4,7 @@ import { idleMoment } from '@/board/idleMoment'
 import type { BoardSound } from '@/board/sounds/boardSound'
 import type { VisibleBoard } from '@/board/useBoardLook'
 import type { Point } from '@/core/types'
+import { announceFirstScreen } from '@/services/firstScreen'
 import { useSettingsStore } from '@/stores/settings'
 import type { GameState } from '../game/useGameState'
 
@@ -35,6 +36,7 @@ export function useBoardView({ state, getDraft }: BoardViewOptions) {
   async function settle(): Promise<void> {
     await idleMoment()
     isSettled.value = true
+    announceFirstScreen()
   }
 
   function bindChessBoard(board: InstanceType<typeof ChessBoard> | null): void {

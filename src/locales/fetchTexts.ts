@@ -1,0 +1,28 @@
+import type { Language } from '@/core/languages'
+import { includedTexts, languageFiles } from './languageFiles'
+import type { MessageTexts } from './rows'
+
+export interface LanguageTexts {
+  language: Language
+  texts: MessageTexts
+}
+
+const requests = new Map<Language, Promise<LanguageTexts>>()
+
+/** The texts of a language, which are fetched once. After a failure they can be asked for again. */
+export function fetchTexts(language: Language): Promise<LanguageTexts> {
+  const known = requests.get(language)
+  if (known) return known
+  const request = requestTexts(language)
+  requests.set(language, request)
+  request.catch(() => requests.delete(language))
+  return request
+}
+
+async function requestTexts(language: Language): Promise<LanguageTexts> {
+  const included = includedTexts[language]
+  if (included) return { language, texts: included }
+  const reply = await fetch(languageFiles[language] ?? '')
+  if (!reply.ok) throw new Error(`The texts in ${language} didn't come: ${reply.status}`)
+  return { language, texts: await reply.json() }
+}

@@ -1,0 +1,6 @@
+let announce: () => void
+
+/** Kept once the first screen is complete, a board with its pieces. Whatever nobody misses before waits for it. */
+export const firstScreenShown = new Promise<void>((resolve) => (announce = resolve))
+
+export const announceFirstScreen = () => announce()
