@@ -12,7 +12,7 @@ import {
   updateLinkUrl,
 } from '@/services/updates/updateAction'
 import { useAppUpdateStore } from '@/stores/appUpdate'
-import { InstallError, installErrorCode } from '@/stores/appUpdate/installError'
+import { installErrorCode } from '@/stores/appUpdate/installError'
 
 type Outcome = 'noop' | 'opened' | 'installing' | 'failed'
 
@@ -57,12 +57,15 @@ export function useUpdateRunner() {
   }
 
   async function download(update: UpdateInfo, isWanted: () => boolean): Promise<string> {
+    const page = isFileHostPageUrl(update.url ?? '') && (await canOpenPages())
     const stopListening = await platform.appInstaller.onProgress(({ received, total }) => {
       progress.value = total > 0 ? Math.min(100, Math.round((received * 100) / total)) : 0
     })
-    unsubscribe = stopListening
     try {
-      const { path = '' } = await downloadPackage(update, isWanted)
+      // Canceled before the installer had anything to cancel.
+      if (!isWanted()) return ''
+      unsubscribe = stopListening
+      const { path = '' } = await downloadPackage(update, page)
       report('update_download_ok', `build=${update.latest_build}`, update)
       return path
     } finally {
@@ -70,10 +73,7 @@ export function useUpdateRunner() {
     }
   }
 
-  async function downloadPackage(update: UpdateInfo, isWanted: () => boolean) {
-    const page = isFileHostPageUrl(update.url ?? '') && (await canOpenPages())
-    // The installer had nothing to cancel yet.
-    if (!isWanted()) throw new InstallError('下载已取消', 'cancelled')
+  async function downloadPackage(update: UpdateInfo, page: boolean) {
     try {
       return await updates.downloadApk(update, { page })
     } catch (error) {
