@@ -26,7 +26,7 @@ export function useGameState() {
   const game = markRaw(new Xiangqi())
   game.language = i18n.global.locale.value
   const revision = ref(0)
-  /** Raised with every score that reaches the tree or leaves it. */
+  /** Raised with every score in the tree, and with whatever else is stored beside moves and notes. */
   const scoreRevision = ref(0)
   /** Raised only with what an analysis found that somebody asked for. */
   const findings = ref(0)

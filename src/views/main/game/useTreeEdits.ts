@@ -68,7 +68,7 @@ export function useTreeEdits(state: GameState) {
     if (!parent) return
     parent.next[0].moveToRank(moveId, 0)
     parent.defaultIndex = 0
-    state.onMoveTreeChange()
+    noteBesideMoves()
   }
 
   /** Removes whatever the engine has found. Moves and notes stay. */
@@ -76,6 +76,11 @@ export function useTreeEdits(state: GameState) {
     for (const node of walkPreOrder(game.moveTree.getRoot())) {
       Object.assign(node, UNANALYSED)
     }
+    noteBesideMoves()
+  }
+
+  /** The moves, their order and their notes may all be the same. */
+  function noteBesideMoves(): void {
     state.scoreRevision.value += 1
     state.onMoveTreeChange()
   }

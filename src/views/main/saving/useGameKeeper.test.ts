@@ -110,6 +110,7 @@ it.each<[string, () => unknown]>([
       state.setMoveComment('the final')
     },
   ],
+  ['another main line', () => useTreeEdits(state).leadWithVariant(moveIds()[0])],
   ['a cleared analysis', () => useTreeEdits(state).clearAnalysis()],
   ['another name of the game', () => identity.setDraft({ title: 'Final' })],
 ])('keeps %s without being told', (_, change) => {
