@@ -228,6 +228,14 @@ test('two tabs with the same game don’t write over each other, and both go on'
   await expect.poll(() => savedMoves(account)).toBe(6)
 })
 
+test('what is played on the position of a link is there after a reload', async () => {
+  const page = await openBoard({ path: '/#/4k4/9/9/9/9/9/9/9/9/3K5 w' })
+  await play(page, ['d0d1'])
+  await page.waitForURL(/#\/$/)
+  await page.reload()
+  await movesOf(page).first().waitFor()
+})
+
 test('no link from elsewhere shares a game', async () => {
   const account = await newAccount()
   const { id } = await account.ask<GameRecord>('/game-records/create', {
