@@ -3,6 +3,7 @@ import { type Pen, startLayer } from './boardStage'
 /** A canvas that is painted anew only when something about it has changed. */
 export class CachedLayer {
   private key: readonly unknown[] = []
+  private height = 0
   private isPainted = false
 
   constructor(private readonly pen: Pen) {}
@@ -13,16 +14,21 @@ export class CachedLayer {
   }
 
   /**
-   * `key` lists all that `paint` draws by; a canvas that changes its size is empty again. Without
-   * `paint` nothing is on it. The first touch of a canvas takes longer than most drawing, so one that
-   * has never shown anything is left alone.
+   * `key` lists all that `paint` draws by. Without `paint` nothing is on it. The first touch of a canvas takes longer
+   * than most drawing, so one that shows nothing is left alone.
    */
   draw(key: readonly unknown[], paint: ((pen: Pen) => void) | null): void {
-    const next = [...key, this.pen.canvas.height]
-    if (next.every((value, i) => value === this.key[i])) return
+    const { height } = this.pen.canvas
+    if (height !== this.height) {
+      // With its size it has lost what it held.
+      this.isPainted = false
+      this.invalidate()
+    }
+    this.height = height
+    if (key.length === this.key.length && key.every((value, i) => value === this.key[i])) return
     if (paint || this.isPainted) startLayer(this.pen)
     paint?.(this.pen)
     this.isPainted = paint !== null
-    this.key = next
+    this.key = key
   }
 }

@@ -1,14 +1,18 @@
-import { computed } from 'vue'
+import { computed, onScopeDispose, watch } from 'vue'
 import type { BoardArray } from '@/core/types'
 import { useEngineStore } from '@/engine/engineStore'
 import type { FractionRect } from '../fractionRect'
 import type { BoardGeometry } from '../geometry'
+import { idleMoment } from '../idleMoment'
 import type { Picture } from '../imagePixels'
 import type { BoardRules } from '../rules/boardRules'
 import { isSameSquare, type Spot } from '../squares'
 import { isDarkWood, sampleTrayRgb, trayPalette } from '../trayColour'
 import type { TrayPiece } from './drawTray'
 import { hitTraySlot, trayLayoutOf, traySlotCenter } from './trayLayout'
+
+/** By then a new board is on the screen. */
+const READING_DELAY_MS = 1000
 
 export interface TrayOptions {
   rules(): BoardRules
@@ -23,8 +27,18 @@ export interface TrayOptions {
 /** The pieces under the board to set up a position from. */
 export function useTray(options: TrayOptions) {
   const { rules, isEditing, board, geometry, outline } = options
-  /** Plain wood of the board, which the tray continues. Nobody reads it before there is a tray. */
+  /** Plain wood of the board, which the tray continues. */
   const trayRgb = computed(() => sampleTrayRgb(options.boardImage(), geometry()))
+  // To read it takes so long that an opening editor would wait for it.
+  let timer: ReturnType<typeof setTimeout> | undefined
+  watch([options.boardImage, geometry], () => {
+    clearTimeout(timer)
+    timer = setTimeout(async () => {
+      await idleMoment()
+      void trayRgb.value
+    }, READING_DELAY_MS)
+  })
+  onScopeDispose(() => clearTimeout(timer))
   const trayColors = computed(() => trayPalette(trayRgb.value))
   const trayIsDark = computed(() => isDarkWood(trayRgb.value))
 

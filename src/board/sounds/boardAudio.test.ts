@@ -3,22 +3,28 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { BoardAudio } from './boardAudio'
 
 /** Counts what a page's sound output is asked to do; its clock stands still unless `time` is moved. */
-const output = { time: 0, contexts: 0, starts: [] as string[] }
+const output = { time: 0, contexts: 0, state: '', starts: [] as string[] }
 
 class FakeAudioContext {
-  state = 'suspended'
   destination = {}
   constructor() {
     output.contexts++
+    output.state = 'suspended'
+  }
+  get state() {
+    return output.state
   }
   get currentTime() {
     return output.time
   }
   async resume() {
-    this.state = 'running'
+    output.state = 'running'
+  }
+  async suspend() {
+    output.state = 'suspended'
   }
   async close() {
-    this.state = 'closed'
+    output.state = 'closed'
   }
   async decodeAudioData(file: ArrayBuffer, done: (buffer: string) => void) {
     done(new TextDecoder().decode(file))
@@ -43,13 +49,21 @@ const serveFile = async (url: string) => new Response(url)
 const onError = vi.fn()
 let audio: BoardAudio
 
-beforeEach(() => {
+/** Lets the page answer the tap first, which a new output waits for. */
+async function openOutput() {
+  const opened = audio.resume(true)
+  await vi.advanceTimersByTimeAsync(100)
+  await opened
+}
+
+beforeEach(async () => {
   vi.useFakeTimers()
   Object.assign(output, { time: 0, contexts: 0, starts: [] })
   onError.mockReset()
   vi.stubGlobal('AudioContext', FakeAudioContext)
   vi.stubGlobal('fetch', vi.fn(serveFile))
   audio = new BoardAudio((name) => name, onError)
+  await openOutput()
 })
 
 afterEach(() => {
@@ -77,6 +91,8 @@ describe('sounds of the board', () => {
   })
 
   it('drops a sound that comes too late for its move', async () => {
+    // It has to wake the output first.
+    await vi.advanceTimersByTimeAsync(15_000)
     let wake = () => {}
     vi.spyOn(FakeAudioContext.prototype, 'resume').mockReturnValueOnce(
       new Promise((resolve) => (wake = resolve)),
@@ -95,6 +111,7 @@ describe('sounds of the board', () => {
       vi.fn(async () => new Response('', { status: 503 })),
     )
     audio = new BoardAudio((name) => name, onError)
+    await openOutput()
     for (let attempt = 0; attempt < 3; attempt++) {
       expect(await audio.play('move')).toBe(false)
       await vi.advanceTimersByTimeAsync(100)
@@ -106,9 +123,21 @@ describe('sounds of the board', () => {
     expect(await audio.play('move')).toBe(true)
   })
 
+  it('rests some time after the last sound, and wakes for the next one', async () => {
+    await vi.advanceTimersByTimeAsync(10_000)
+    await audio.play('move')
+    await vi.advanceTimersByTimeAsync(14_999)
+    expect(output.state).toBe('running')
+    await vi.advanceTimersByTimeAsync(1)
+    expect(output.state).toBe('suspended')
+    expect(await audio.play('move')).toBe(true)
+    expect(output.state).toBe('running')
+    expect(output.contexts).toBe(1)
+  })
+
   it('replaces an output that stands still, at the next gesture', async () => {
     const touch = async () => {
-      document.dispatchEvent(new Event('pointerdown'))
+      document.dispatchEvent(new Event('pointerup'))
       await vi.advanceTimersByTimeAsync(0)
     }
     await touch()
@@ -119,6 +148,7 @@ describe('sounds of the board', () => {
     expect(output.contexts).toBe(1)
     await vi.advanceTimersByTimeAsync(12_000)
     await touch()
+    await vi.advanceTimersByTimeAsync(100)
     expect(output.contexts).toBe(2)
     expect(await audio.play('move')).toBe(true)
   })
@@ -130,6 +160,7 @@ describe('sounds of the board', () => {
       play: vi.fn(async () => true),
     }
     audio = new BoardAudio((name) => name, onError, native)
+    await openOutput()
     expect(await audio.play(['capture', 'check'], 0.5)).toBe(true)
     expect(native.play.mock.calls).toEqual([['capture', 0.5]])
     expect(output.starts).toEqual(['check'])

@@ -8,7 +8,8 @@ import { SoundOutput } from './soundOutput'
 const MIN_GAP_MS = 100
 /** A move that sounds later than this seems to be another one. */
 const MAX_DELAY_MS = 1000
-const GESTURES = ['pointerdown', 'touchend', 'keydown']
+/** The ends of presses: what they ask for is on its way then. */
+const GESTURES = ['pointerup', 'touchend', 'keydown']
 
 /** Plays a board's sounds, through the shell's player where there is one. The newest request wins. */
 export class BoardAudio {
@@ -68,7 +69,7 @@ export class BoardAudio {
     this.disposed = true
     this.files.dispose()
     for (const gesture of GESTURES) document.removeEventListener(gesture, this.onGesture, true)
-    this.output.close()
+    this.output.dispose()
   }
 
   private async offerToNative(name: BoardSound): Promise<boolean> {
@@ -115,7 +116,7 @@ export class BoardAudio {
     }
   }
 
-  private readonly onGesture = () => void this.resume(true)
+  private readonly onGesture = () => this.output.noteGesture()
 
   private readonly report = (
     stage: SoundFailure,

@@ -7,6 +7,15 @@ declare global {
   }
 }
 
+/**
+ * From a gesture to the output that it allows, which keeps the page busy for a moment: whatever the gesture asked for
+ * is on the screen by then. Safari forgets the gesture after a second.
+ */
+const OPENING_MS = 800
+/** The same where a sound is wanted at once. Only a timer carries the gesture on that far. */
+const ANSWER_MS = 50
+/** From the last sound to the rest. An output that runs takes its share of the processor, also while it is silent. */
+const REST_MS = 15_000
 const STALL_MS = 12_000
 const MAX_STALL_MS = 60_000
 
@@ -26,11 +35,23 @@ export class SoundOutput {
   private resuming: Promise<boolean> | null = null
   private clock: OutputClock | null = null
   private stallRebuilds = 0
+  private openingTimer: ReturnType<typeof setTimeout> | undefined
+  private restTimer: ReturnType<typeof setTimeout> | undefined
+  /** Null while the output is wanted. */
+  private rest: { since: number; hadStalled: boolean } | null = null
+  private isDisposed = false
   private readonly decoded = new Map<BoardSound, Promise<AudioBuffer | null>>()
 
   constructor(private readonly onError: OnSoundError) {}
 
-  /** Answers whether the output runs. Only a gesture may wake it in every browser. */
+  /** Only a gesture may wake the output in every browser. */
+  noteGesture(): void {
+    clearTimeout(this.openingTimer)
+    if (this.isOpen()) void this.resume(true)
+    else this.openingTimer = setTimeout(() => void this.resume(true), OPENING_MS)
+  }
+
+  /** Answers whether the output runs. */
   resume(isGesture = false): Promise<boolean> {
     if (this.resuming && !isGesture) return this.resuming
     const task = this.wake(isGesture)
@@ -84,23 +105,58 @@ export class SoundOutput {
     }
   }
 
-  close(): void {
+  dispose(): void {
+    this.isDisposed = true
+    clearTimeout(this.openingTimer)
+    clearTimeout(this.restTimer)
+    this.close()
+  }
+
+  private close(): void {
     // One that is closed already needs nothing more.
     this.context?.close().catch(() => {})
     this.context = null
     this.clock = null
+    this.rest = null
     this.decoded.clear()
   }
 
   private async wake(isGesture: boolean): Promise<boolean> {
-    if (isGesture && this.hasStalled()) {
+    if (isGesture && (this.rest?.hadStalled ?? this.hasStalled())) {
       this.close()
       this.stallRebuilds++
     }
-    if (!this.context || this.context.state === 'closed') this.context = createContext()
+    if (!this.isOpen()) {
+      await new Promise((resolve) => setTimeout(resolve, ANSWER_MS))
+      if (!this.isOpen()) this.context = this.isDisposed ? null : createContext()
+    }
     if (!this.context) return false
-    if (this.context.state !== 'running') await this.context.resume()
+    const isResting = this.endRest()
+    if (isResting || this.context.state !== 'running') await this.context.resume()
+    this.restLater()
     return true
+  }
+
+  private isOpen(): boolean {
+    return this.context !== null && this.context.state !== 'closed'
+  }
+
+  private restLater(): void {
+    clearTimeout(this.restTimer)
+    if (this.isDisposed) return
+    this.restTimer = setTimeout(() => {
+      this.rest = { since: performance.now(), hadStalled: this.hasStalled() }
+      // One that was closed meanwhile rests anyway.
+      this.context?.suspend().catch(() => {})
+    }, REST_MS)
+  }
+
+  /** Answers whether there was one. */
+  private endRest(): boolean {
+    const { rest, clock } = this
+    this.rest = null
+    if (rest && clock) clock.at += performance.now() - rest.since
+    return rest !== null
   }
 
   private hasStalled(): boolean {

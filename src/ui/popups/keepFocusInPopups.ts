@@ -39,10 +39,13 @@ export function keepFocusInPopups(): void {
 function closeOff(popups: readonly VeiledPopup[], top: VeiledPopup | undefined): void {
   const closing = new Set(popups.flatMap(({ popup, isClosing }) => (isClosing ? popup : [])))
   const ground = top ? heightOf(top.veil) : 0
-  for (const element of document.body.children) {
-    if (!(element instanceof HTMLElement)) continue
-    element.inert = closing.has(element) || heightOf(element) < ground
-  }
+  // All are measured before any is changed, or the page would be styled anew for each.
+  const places = [...document.body.children].flatMap((element) =>
+    element instanceof HTMLElement
+      ? { element, isInert: closing.has(element) || heightOf(element) < ground }
+      : [],
+  )
+  for (const { element, isInert } of places) element.inert = isInert
 }
 
 /** The popup may have something better to begin with; it says so a moment later. */

@@ -12,7 +12,8 @@ export function useLabelFit(toolbar: Readonly<ShallowRef<HTMLElement | null>>) {
   const labelsVisible = ref(false)
 
   function measure(): void {
-    if (!toolbar.value) return
+    // It has no width while the position editor stands in its place.
+    if (!toolbar.value?.clientWidth) return
     const labels = [...toolbar.value.querySelectorAll<HTMLElement>('.label')]
     const gap = Number.parseFloat(getComputedStyle(toolbar.value).columnGap) || 0
     const groups = toolbar.value.querySelectorAll('.group-start').length

@@ -1,20 +1,30 @@
 import { type MoveEntry, roundNumber } from '@/analysis/moveEntry'
-import type { MoveObject } from '@/core/game/moveList'
+import { createMoveObject, type MoveObject, nameMove } from '@/core/game/moveList'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { lineThroughNode } from '@/core/tree/treeWalk'
 
 /**
- * Numbers the moves of a line. A move that looks as it did before stays the same object, so that a
- * list of hundreds draws only what has changed.
+ * Numbers the moves of the line through a node. `before` are those of the last time, in the same language: a move
+ * that looks as it did stays the same object, and so does the whole line, so that a step through a long game draws
+ * nothing anew.
  */
-export function numberMoves(
-  moves: readonly MoveObject[],
-  before: readonly MoveEntry[],
-): MoveEntry[] {
+export function listEntries(
+  node: MoveTreeNode,
+  language: string,
+  before: readonly MoveEntry[] = [],
+): readonly MoveEntry[] {
+  const [, ...moves] = lineThroughNode(node)
   const firstSide = moves.at(0)?.side ?? ''
-  return moves.map((move, index) => {
+  const entries = moves.map((move, index): MoveEntry => {
+    const shown = createMoveObject(move)
     const old = before[index]
-    if (old && looksSame(move, old)) return old
-    return { ...move, id: roundNumber(index, firstSide), index }
+    if (old && looksSame(shown, old)) return old
+    const id = roundNumber(index, firstSide)
+    return { ...shown, chn_move_name: nameMove(move, language), id, index }
   })
+  const isSame =
+    entries.length === before.length && entries.every((entry, i) => entry === before[i])
+  return isSame ? before : entries
 }
 
 function looksSame(move: MoveObject, old: MoveObject): boolean {
@@ -26,7 +36,6 @@ function looksSame(move: MoveObject, old: MoveObject): boolean {
     move.mateDelayed === old.mateDelayed &&
     move.specialReview === old.specialReview &&
     move.recommendedMove === old.recommendedMove &&
-    move.chn_move_name === old.chn_move_name &&
     move.variantInfo?.index === old.variantInfo?.index &&
     move.variantInfo?.total === old.variantInfo?.total
   )

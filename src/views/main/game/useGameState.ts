@@ -7,7 +7,7 @@ import type { BoardView } from '@/core/game/storedGame'
 import { Xiangqi } from '@/core/game/xiangqi'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { i18n } from '@/locales'
-import { numberMoves } from './moveEntries'
+import { listEntries } from './moveEntries'
 
 export type GameState = ReturnType<typeof useGameState>
 
@@ -35,7 +35,9 @@ export function useGameState() {
   const flipBoard = ref(false)
   const flipHorizontal = ref(false)
   const moveComment = ref('')
+  /** The same list for as long as nothing of it has changed: steps through the game leave it alone. */
   const movePairList = shallowRef<readonly MoveEntry[]>([])
+  let listedIn = game.language
   const startScore = shallowRef(readStartScore())
 
   const lastMove = ofGame(() => (game.moveTree.parent ? game.lastMove : null))
@@ -79,9 +81,17 @@ export function useGameState() {
     flipBoard.value = game.boardView.flipBoard
     flipHorizontal.value = game.boardView.flipHorizontal
     moveComment.value = game.moveTree.comment
-    movePairList.value = numberMoves(game.getMoveList(), movePairList.value)
-    startScore.value = readStartScore()
+    const known = game.language === listedIn ? movePairList.value : []
+    listedIn = game.language
+    movePairList.value = listEntries(game.moveTree, game.language, known)
+    followStartScore()
     revision.value += 1
+  }
+
+  function followStartScore(): void {
+    const { fen, scoreInfo } = readStartScore()
+    const shown = startScore.value
+    if (fen !== shown.fen || scoreInfo !== shown.scoreInfo) startScore.value = readStartScore()
   }
 
   function readStartScore(): StartScore {

@@ -4,6 +4,7 @@ import { stampedFileName } from '@/core/formats/exportFileName'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import { mainLineNodes } from '@/core/tree/treeWalk'
 import { translate } from '@/locales'
+import { painted } from '@/ui/painted'
 import { type GifOptions, type GifParameters, listGifFrames, renderGif } from './renderGif'
 
 export interface GifExportOptions {
@@ -53,6 +54,8 @@ export function useGifExport({ game, drawGifBoard }: GifExportOptions) {
     gifBlob.value = null
     gifFileName.value = `${stampedFileName()}.gif`
     showGifGenerate.value = true
+    // The first position takes long enough to be taken for a dead button.
+    await painted()
     try {
       const { title } = gifGenerateParameters
       const onProgress = (done: number) => (gifProgress.value = done)

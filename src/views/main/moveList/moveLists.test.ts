@@ -6,7 +6,7 @@ import type { MoveEntry } from '@/analysis/moveEntry'
 import { Xiangqi } from '@/core/game/xiangqi'
 import { i18n } from '@/locales'
 import { addTapRoot, installTapDirectives } from '@/ui/taps/tap'
-import { numberMoves } from '../game/moveEntries'
+import { listEntries } from '../game/moveEntries'
 import MoveList from './MoveList.vue'
 import MoveListDual from './MoveListDual.vue'
 import { moveRounds } from './moveRounds'
@@ -14,14 +14,18 @@ import { moveRounds } from './moveRounds'
 beforeAll(() => addTapRoot(document.body))
 
 /** Horses that go out and come home. */
-function playedGame(length: number): MoveEntry[] {
+function playedGame(length: number): readonly MoveEntry[] {
   const game = new Xiangqi()
   const moves = ['b0c2', 'b9c7', 'c2b0', 'c7b9']
   for (let move = 0; move < length; move++) game.makeMoveByString(moves[move % moves.length])
-  return numberMoves(game.getMoveList(), [])
+  return listEntries(game.moveTree, game.language)
 }
 
-function show(list: 'one column' | 'two columns', moves: MoveEntry[], currentMoveId: string) {
+function show(
+  list: 'one column' | 'two columns',
+  moves: readonly MoveEntry[],
+  currentMoveId: string,
+) {
   const onSelect = vi.fn()
   const onBadgeClick = vi.fn()
   const props = {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { Xiangqi } from '@/core/game/xiangqi'
-import { numberMoves } from '../game/moveEntries'
+import { listEntries } from '../game/moveEntries'
 import { moveRounds } from './moveRounds'
 
 const BLACK_TO_MOVE = 'rnbakabnr/9/1c5c1/p1p1p1p1p/9/9/P1P1P1P1P/1C5C1/9/RNBAKABNR b'
@@ -11,7 +11,7 @@ test.each([
 ])('a game that %s starts', (_side, fen, moves, rounds) => {
   const game = new Xiangqi(fen)
   for (const move of moves) game.makeMoveByString(move)
-  const entries = numberMoves(game.getMoveList(), [])
+  const entries = listEntries(game.moveTree, game.language)
   const shown = moveRounds(entries).map(
     ({ id, red, black }) => `${id} ${red?.move ?? '-'} ${black?.move ?? '-'}`,
   )
