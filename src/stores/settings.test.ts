@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { applyLocale } from '@/locales'
 import { toSkinDescriptor } from '@/services/skinRecord'
 import { skinsApi } from '@/services/skinsApi'
 import { useSettingsStore } from './settings'
@@ -223,13 +224,15 @@ describe('with other pages open', () => {
   })
 })
 
-it('names the default skins in the language of a first start', () => {
+it('names the default skins in the language of a first start, and in any that comes later', () => {
   vi.spyOn(navigator, 'language', 'get').mockReturnValue('en-GB')
   const settings = useSettingsStore()
   settings.load()
   settings.ensureLanguage()
   const { ui_settings: stored } = JSON.parse(localStorage.getItem(KEY) ?? '')
   expect(stored).toMatchObject({ language: 'en-US', boardSkin: { text: 'Default board' } })
+  applyLocale('zh-CN')
+  expect(settings.uiSettings.boardSkin.text).toBe('默认棋盘')
 })
 
 it('switches cloud moves off together with the cloud lookup', () => {

@@ -1,8 +1,8 @@
 import { showToast } from 'vant'
 import { defineStore } from 'pinia'
-import { reactive, ref } from 'vue'
+import { reactive, ref, watch } from 'vue'
 import { cloneJson, isJsonObject } from '@/core/records/jsonValue'
-import { applyLocale, translate } from '@/locales'
+import { applyLocale, i18n, translate } from '@/locales'
 import { readStoredJson, watchOtherPages, writeStoredJson } from '@/services/keyValueStorage'
 import {
   type SkinDescriptor,
@@ -41,6 +41,8 @@ export const useSettingsStore = defineStore('settings', () => {
   /** The user's own values that the engine has been told. */
   let engineKnows = defaultEngineSettings()
   watchOtherPages(follow)
+  // The texts of a language may come some time after it was chosen.
+  watch(i18n.global.locale, nameDefaultSkins, { flush: 'sync' })
 
   function persisted(): PersistedSettings {
     return {
