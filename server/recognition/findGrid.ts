@@ -10,13 +10,17 @@ import {
   scaleAndShift,
   turnBack,
 } from './homography'
-import { type Picture, samplePicture, shrink } from './picture'
+import { type Scales, samplePicture } from './picture'
 
 /** Pixels that the picture keeps for each one of a view, along a line: with more, lines are left out. */
 const SHARPNESS = 1.5
 /** In the second look a square of the board has this many pixels. */
 const UNIT = 21
 const LEAST_PLACES = 20
+/** The first one may be far off, where a board is small or seen from its corner. */
+const MOST_LOOKS = 3
+/** A board seen at 50° from above is squeezed by as much. */
+const MOST_SQUEEZED = 1.55
 /** Of a square: a place that is further off speaks for another board, or for none. */
 const NEAR = 0.15
 
@@ -27,20 +31,43 @@ export interface Grid {
   agreement: number
 }
 
-/** Finds the lines of a board, at whatever angle it was taken. */
-export function findGrid(network: GridNetwork, picture: Picture): Grid | null {
-  const whole = Math.max(picture.width, picture.height) / VIEW
-  const firstLook = locate(network, picture, scaleAndShift(whole, 0, 0))
-  return firstLook && locate(network, picture, joinMoves(firstLook.toPicture, STRAIGHT_TO_BOARD))
+/**
+ * Finds the lines of a board in a view of the picture, at whatever angle it was taken. Each look starts from
+ * what the last one found, as long as it helps.
+ */
+export function findGrid(network: GridNetwork, scales: Scales, view: Homography): Grid | null {
+  let grid = locate(network, scales, view)
+  for (let look = 2; grid && look <= MOST_LOOKS; look++) {
+    const next = locate(network, scales, joinMoves(grid.toPicture, STRAIGHT_TO_BOARD))
+    if (look > 2 && (next?.agreement ?? 0) < grid.agreement) break
+    grid = next
+  }
+  return grid && isSquare(grid.toPicture) ? grid : null
+}
+
+/** Half a board looks to the network like a whole one that was squeezed, as no camera sees it. */
+function isSquare(toPicture: Homography): boolean {
+  const [above, right, below, left] = squareSides(toPicture)
+  const shape = (above + below) / (left + right)
+  return Math.max(shape, 1 / shape) < MOST_SQUEEZED
+}
+
+/** How long a square is in the picture, along each edge of the board from the upper one on. */
+export function squareSides(toPicture: Homography): number[] {
+  const corners = moveRectangle(toPicture, [0, 0], [8, 9])
+  return corners.map(([x, y], i) => {
+    const [nextX, nextY] = corners[(i + 1) % 4]
+    return Math.hypot(nextX - x, nextY - y) / (i % 2 === 0 ? 8 : 9)
+  })
 }
 
 /** A view in which the board stands upright in the middle. */
 const STRAIGHT_TO_BOARD = scaleAndShift(1 / UNIT, 4 - VIEW / 2 / UNIT, 4.5 - VIEW / 2 / UNIT)
 
-function locate(network: GridNetwork, picture: Picture, viewToPicture: Homography): Grid | null {
+function locate(network: GridNetwork, scales: Scales, viewToPicture: Homography): Grid | null {
   const view = new Float32Array(VIEW * VIEW * 3)
   const pixel = Math.sqrt(areaOf(moveRectangle(viewToPicture, [0, 0], [VIEW, VIEW]))) / VIEW
-  const sharp = shrink(picture, pixel / SHARPNESS)
+  const sharp = scales.at(pixel / SHARPNESS)
   samplePicture(sharp, viewToPicture, { left: 0.5, top: 0.5, step: 1, size: VIEW }, 'black', view)
   const pairs = pairsOf(network.look(view))
   if (pairs.length < LEAST_PLACES) return null

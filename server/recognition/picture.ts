@@ -28,6 +28,21 @@ export function shrink(picture: Picture, factor: number): Picture {
   return { width, height, values, step: 3, unit: picture.unit * factor }
 }
 
+/** Smaller copies of a picture, each of which is made once. */
+export class Scales {
+  private readonly copies = new Map<number, Picture>()
+
+  constructor(readonly picture: Picture) {}
+
+  /** At most a fifth larger than asked for. */
+  at(factor: number): Picture {
+    const step = Math.floor(4 * Math.log2(factor))
+    const copy = this.copies.get(step) ?? shrink(this.picture, 2 ** (step / 4))
+    this.copies.set(step, copy)
+    return copy
+  }
+}
+
 interface Share {
   from: number
   to: number

@@ -1,9 +1,11 @@
-import { findGrid } from './findGrid'
-import { GridNetwork } from './gridNetwork'
-import type { Picture } from './picture'
+import { type Grid, findGrid } from './findGrid'
+import { GridNetwork, VIEW } from './gridNetwork'
+import { type Homography, joinMoves } from './homography'
+import { type Picture, Scales } from './picture'
 import { PieceNetwork } from './pieceNetwork'
-import { readSquares } from './readSquares'
+import { cutSquares, readSquares, readTurnedSquares } from './readSquares'
 import { type Reading, settlePosition } from './settlePosition'
+import { viewsOf } from './viewsOf'
 import { Weights } from './weights'
 
 export interface Recognition extends Reading {
@@ -13,15 +15,52 @@ export interface Recognition extends Reading {
 
 /** Below this, what looked like a board was something else. */
 const LEAST_AGREEMENT = 0.75
+/** Such a board is where it seems to be, and nowhere else. */
+const ENOUGH_AGREEMENT = 0.95
+/** Grids that differ by no more are told apart by what stands on them. */
+const RIVALRY = 0.1
 const SURE = { agreement: 0.95, certainty: 0.95 }
+
+const UPRIGHT: Homography = [1, 0, 0, 0, 1, 0, 0, 0, 1]
+/** Players may sit to the left and right. */
+const ASIDE: Homography = [0, 1, 0, -1, 0, VIEW, 0, 0, 1]
 
 /** The position that a picture shows; nothing when there is no board in it. */
 export function recognizeBoard(picture: Picture): Recognition | null {
   const weights = Weights.ofFile()
-  const grid = findGrid(new GridNetwork(weights), picture)
-  if (!grid || grid.agreement < LEAST_AGREEMENT) return null
-  const squares = readSquares(new PieceNetwork(weights), picture, grid.toPicture)
-  const reading = settlePosition(squares)
-  const isSure = grid.agreement >= SURE.agreement && reading.certainty >= SURE.certainty
-  return { ...reading, isSure }
+  const [gridNetwork, pieceNetwork] = [new GridNetwork(weights), new PieceNetwork(weights)]
+  const scales = new Scales(picture)
+  const boards: (Recognition & Grid)[] = []
+  for (const views of viewsOf(picture)) {
+    for (const turn of [UPRIGHT, ASIDE]) {
+      const grids = views.map((view) => findGrid(gridNetwork, scales, joinMoves(view, turn)))
+      const grid = surestOf(grids)
+      if (!grid || grid.agreement < LEAST_AGREEMENT) continue
+      const board = { ...grid, ...readBoard(pieceNetwork, scales, grid) }
+      if (board.isSure) return board
+      boards.push(board)
+    }
+    if (boards.some(({ agreement }) => agreement >= ENOUGH_AGREEMENT)) break
+  }
+  return likeliestOf(boards)
+}
+
+function readBoard(network: PieceNetwork, scales: Scales, grid: Grid): Recognition {
+  const squares = cutSquares(scales, grid.toPicture)
+  const upright = settlePosition(readSquares(network, squares))
+  const isSure = grid.agreement >= SURE.agreement && upright.certainty >= SURE.certainty
+  if (isSure) return { ...upright, isSure }
+  return { ...settlePosition(readTurnedSquares(network, squares)), isSure }
+}
+
+function surestOf(grids: readonly (Grid | null)[]): Grid | null {
+  return grids.reduce((best, grid) =>
+    (grid?.agreement ?? 0) > (best?.agreement ?? 0) ? grid : best,
+  )
+}
+
+function likeliestOf<T extends Grid & Reading>(boards: readonly T[]): T | null {
+  const most = Math.max(...boards.map(({ agreement }) => agreement))
+  const rivals = boards.filter(({ agreement }) => agreement > most - RIVALRY)
+  return rivals.toSorted((one, other) => other.likelihood - one.likelihood).at(0) ?? null
 }

@@ -27,8 +27,8 @@ it('reads a board from both sides, with Red below', () => {
   const fen = '3k5/4a4/9/2p6/9/9/6P2/9/4A4/4KR3 w'
   const fromBlack = ENDGAME.toReversed().map((row) => [...row].toReversed().join(''))
   const certainty = expect.closeTo(1)
-  expect(settlePosition(chancesOf(ENDGAME))).toEqual({ fen, perspective: 'w', certainty })
-  expect(settlePosition(chancesOf(fromBlack))).toEqual({ fen, perspective: 'b', certainty })
+  expect(settlePosition(chancesOf(ENDGAME))).toMatchObject({ fen, perspective: 'w', certainty })
+  expect(settlePosition(chancesOf(fromBlack))).toMatchObject({ fen, perspective: 'b', certainty })
 })
 
 it.each([

@@ -11,6 +11,8 @@ export interface Reading {
   perspective: 'w' | 'b'
   /** The chance that every square is right, as far as the networks know. */
   certainty: number
+  /** The logarithm of the same, also of a position that can't be: it compares several readings of a picture. */
+  likelihood: number
 }
 
 const MOST: Readonly<Record<string, number>> = { k: 1, a: 2, b: 2, r: 2, n: 2, c: 2, p: 5 }
@@ -35,6 +37,7 @@ export function settlePosition(chances: readonly Float32Array[]): Reading {
     fen,
     perspective: isRedBelow ? 'w' : 'b',
     certainty: isPossible ? Math.exp(likelihood) : 0,
+    likelihood,
   }
 }
 
