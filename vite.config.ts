@@ -20,7 +20,7 @@ const PAGES = {
   basics: [
     'assistant-engine.html',
     'src/engine/assistant/main.ts',
-    'src/app/firstTexts.ts',
+    'src/app/firstRequests.ts',
     'src/app/auth/firstTexts.ts',
   ],
   login: [
@@ -30,18 +30,18 @@ const PAGES = {
     'src/app/auth/LoginView.vue',
     'src/app/auth/SetupProfileView.vue',
   ],
-  application: ['index.html', 'src/app/main.ts', 'src/app/firstTexts.ts'],
+  application: ['index.html', 'src/app/main.ts', 'src/app/firstRequests.ts'],
   analysis: [
     'index.html',
     'src/app/main.ts',
-    'src/app/firstTexts.ts',
+    'src/app/firstRequests.ts',
     'src/views/main/MainView.vue',
   ],
 }
 
 /** By page. */
 const RUN_AHEAD = {
-  '/index.html': 'src/app/firstTexts.ts',
+  '/index.html': 'src/app/firstRequests.ts',
   '/auth/index.html': 'src/app/auth/firstTexts.ts',
 }
 
@@ -82,7 +82,7 @@ export default defineConfig({
           groups: [
             ...joinScripts(PAGES),
             ...Object.values(RUN_AHEAD).map((module) => ({
-              name: 'texts',
+              name: 'first',
               test: (id: string) => id === at(module),
             })),
           ],

@@ -1,6 +1,6 @@
 import '@/core/olderBrowsers'
 import '@/ui/styles'
-import { firstTexts } from './firstTexts'
+import { firstTexts } from './firstRequests'
 import { startApplication } from './startApplication'
 
 void firstTexts.then(startApplication)
