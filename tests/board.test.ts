@@ -241,10 +241,14 @@ test('a hidden board draws nothing, and shows what it was told meanwhile once it
   const page = await openBoard({ size: 'tablet' })
   const display = (value: string) =>
     page.locator('.board-test').evaluate((element, shown) => (element.style.display = shown), value)
+  /** The board learns at the end of a frame that it has gone or come back. */
+  const framesPass = () =>
+    page.evaluate(async () => {
+      for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
+    })
   await display('none')
+  await framesPass()
   const drawnFrames = await page.evaluate(async (fen) => {
-    // The board learns at the end of a frame that it has gone.
-    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame)
     let drawn = 0
     const { clearRect } = CanvasRenderingContext2D.prototype
     CanvasRenderingContext2D.prototype.clearRect = function (...area) {
@@ -258,6 +262,7 @@ test('a hidden board draws nothing, and shows what it was told meanwhile once it
   expect(drawnFrames).toBe(0)
   await page.setViewportSize({ width: 320, height: 568 })
   await display('')
+  await framesPass()
   await settle(page)
   const { pageX, pageY } = await paintedCentre(page)
   await page.touchscreen.tap(pageX, pageY)

@@ -73,7 +73,13 @@ export function buildMovePanelData(
   const { parent } = node
   if (!parent) return null
   const fen = parent.getFen() ?? ''
-  const nameOf = (move: string) => getLocalMoveName(fen, move, context.language)
+  // A damaged game can hold the same move thousands of times.
+  const names = new Map<string, string>()
+  const nameOf = (move: string) => {
+    const name = names.get(move) ?? getLocalMoveName(fen, move, context.language)
+    names.set(move, name)
+    return name
+  }
   const winOf = (candidate: EngineMove) => candidateWinPercent(parent, candidate, context.scoreType)
   const candidates = uniqueMoves(parent.engineMoves ?? [])
   const best = candidates.at(0)
