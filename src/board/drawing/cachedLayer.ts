@@ -15,9 +15,9 @@ export class CachedLayer {
 
   /**
    * `key` lists all that `paint` draws by. Without `paint` nothing is on it. The first touch of a canvas takes longer
-   * than most drawing, so one that shows nothing is left alone.
+   * than most drawing, so one that shows nothing is left alone. Answers whether it was touched.
    */
-  draw(key: readonly unknown[], paint: ((pen: Pen) => void) | null): void {
+  draw(key: readonly unknown[], paint: ((pen: Pen) => void) | null): boolean {
     const { height } = this.pen.canvas
     if (height !== this.height) {
       // With its size it has lost what it held.
@@ -25,10 +25,14 @@ export class CachedLayer {
       this.invalidate()
     }
     this.height = height
-    if (key.length === this.key.length && key.every((value, i) => value === this.key[i])) return
-    if (paint || this.isPainted) startLayer(this.pen)
+    if (key.length === this.key.length && key.every((value, i) => value === this.key[i])) {
+      return false
+    }
+    const isTouched = paint !== null || this.isPainted
+    if (isTouched) startLayer(this.pen)
     paint?.(this.pen)
     this.isPainted = paint !== null
     this.key = key
+    return isTouched
   }
 }

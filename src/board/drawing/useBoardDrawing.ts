@@ -53,7 +53,7 @@ export function useBoardDrawing(board: DrawnBoard) {
 
   const frameLoop = new FrameLoop((time) => {
     const isMoving = play.position.advance(props.animationTime, time)
-    const isLiftBusy = isShown.value && draw(time)
+    const isLiftBusy = isShown.value && draw(time, isMoving)
     return isMoving || isLiftBusy
   })
   onScopeDispose(() => frameLoop.dispose())
@@ -67,7 +67,7 @@ export function useBoardDrawing(board: DrawnBoard) {
   }
 
   /** Answers whether a lifted piece needs another frame. */
-  function draw(time: number): boolean {
+  function draw(time: number, isMoving = false): boolean {
     if (!layers || !images.imgResourceReady.value) return false
     const { poses, busy } = play.sampleLift(time)
     const stage: BoardStage = {
@@ -77,15 +77,18 @@ export function useBoardDrawing(board: DrawnBoard) {
     }
     const lastMove = lastMoveScene()
     badge = lastMove && placeBadge(stage, lastMove)
+    const isBadgeMoving = lastMove?.sprite?.isInAnimation ?? false
     const place = drawBoard(layers, {
       ...stage,
       time,
+      isMoving,
       poses,
       fileLabels: fileLabelScene(lastMove),
       sprites: standingSprites(),
       tray: props.showEdit ? trayScene() : null,
       lastMove,
-      overlay: overlayScene(stage),
+      movingBadge: isBadgeMoving ? badge : null,
+      overlay: overlayScene(stage, isBadgeMoving ? null : badge),
     })
     if (!isSamePlace(place, marker.value)) marker.value = place
     return busy
@@ -139,10 +142,10 @@ export function useBoardDrawing(board: DrawnBoard) {
     return placeMoveBadge(props.moveClassification, center, stage.geometry)
   }
 
-  function overlayScene(stage: BoardStage): OverlayScene {
+  function overlayScene(stage: BoardStage, standingBadge: MoveBadge | null): OverlayScene {
     const arrows = props.showEdit ? { tree: [], engine: [] } : listBoardArrows(props)
     return {
-      badge,
+      badge: standingBadge,
       treeArrows: arrows.tree,
       engineArrows: arrows.engine,
       arrowLabelScale: props.arrowLabelScale,
