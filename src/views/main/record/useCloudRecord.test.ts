@@ -384,6 +384,17 @@ it('leaves the board as it is while another device analyses the same moves', asy
   expect(state.game.moveTree).toBe(moveTree)
 })
 
+it('keeps what another device has found in the same moves', async () => {
+  await record.loadCloudRecord(MINE)
+  await settle(2000)
+  const scoreInfo = { depth: 9, score: { cp: 3 } }
+  changeElsewhere(MINE, (game) => Object.assign(game.moveTree, { scoreInfo }))
+  await record.resume()
+  await settle(2000)
+  await killPage()
+  expect(state.game.moveTree.scoreInfo).toMatchObject(scoreInfo)
+})
+
 it('stays with the move that is looked at when further ones come from elsewhere', async () => {
   await record.loadCloudRecord(OTHER)
   changeElsewhere(OTHER, (game) => game.makeMoveByString('h2h4'))

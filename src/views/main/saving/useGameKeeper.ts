@@ -52,7 +52,8 @@ export function useGameKeeper(options: GameKeeperOptions) {
   })
   /** Where no record knows it, the text says how the game began, too. */
   const beginning = () => currentRecordId.value === null && lastKept.kept.value.tree
-  watch([readonlyRecord, draftRecordMeta, beginning], writeAnew, { flush: 'sync' })
+  // Another game may have the same moves, but not what was found of them.
+  watch([lastKept.root, readonlyRecord, draftRecordMeta, beginning], writeAnew, { flush: 'sync' })
 
   onMounted(() => {
     window.addEventListener('pagehide', flushLocalSave)

@@ -54,6 +54,7 @@ export function useLastKept(state: GameState, opened?: TreeSnapshot) {
   }
 
   return {
+    root,
     kept,
     change,
     hasNewScores,
