@@ -427,6 +427,19 @@ it('saves the moves on a game of the library only when it is told to', async () 
   expect([record.holdsChanges.value, lastKept.countNewMoves()]).toEqual([false, 0])
 })
 
+it('holds moves back also where scores of an earlier visit wait to be saved', async () => {
+  fromLibrary = true
+  loseRequests = true
+  await record.loadCloudRecord(OTHER)
+  analyse()
+  keeper.flushLocalSave()
+  await killPage()
+  play('h2e2')
+  keeper.flushLocalSave()
+  await killPage()
+  expect(record.holdsChanges.value).toBe(true)
+})
+
 it('tells a variation that was only looked at from a change', async () => {
   changeElsewhere(OTHER, (game) => {
     game.undoMove()

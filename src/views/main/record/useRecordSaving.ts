@@ -271,9 +271,10 @@ export function useRecordSaving(options: RecordSavingOptions) {
     if ((await waitUntilIdle()) && needsSaving()) await autoSaveCloud()
   }
 
-  function restore({ dirty, scoresOnly, baseTree, saveMarks: marks }: StoredCloudRecord): void {
+  function restore(stored: StoredCloudRecord): void {
+    const { dirty, scoresOnly, baseTree, content, saveMarks: marks } = stored
     if (!dirty) return markSaved()
-    savedTree = baseTree
+    savedTree = baseTree ?? content.moveTree
     lastKept.keep(lastKept.markGame(readSnapshot(baseTree ? { moveTree: baseTree } : null)))
     unsettled.value = { marks, hasWork: !scoresOnly && (marks.length > 0 || !baseTree) }
     cloudSaveStatus.value = manual.holdsChanges.value ? 'idle' : 'error'
