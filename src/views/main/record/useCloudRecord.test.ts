@@ -7,6 +7,7 @@ import { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, ServerRecordPatch } from '@/core/records/gameRecord'
 import { OPEN_RECORD_KEY } from '@/services/keptBoards'
 import { HttpError } from '@/services/httpRequest'
+import { collectionsApi } from '@/services/records/collectionsApi'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { useAuthStore } from '@/stores/auth'
 import { recordRoute } from '@/stores/reading/readingRoutes'
@@ -449,6 +450,18 @@ it('tells a variation that was only looked at from a change', async () => {
   await record.loadCloudRecord(OTHER)
   state.game.gotoSibling()
   expect(record.holdsChanges.value).toBe(false)
+})
+
+it('saves what was found in a shared game with the own copy', async () => {
+  kept.set(OTHER, { ...newRecord(OTHER, ['h2e2']), is_owner: false })
+  const copied = reply(kept.get(MINE)).then(({ data }) => ({ status: 200, data }))
+  vi.spyOn(collectionsApi, 'forkRecord').mockReturnValue(copied)
+  await record.loadCloudRecord(OTHER)
+  analyse()
+  state.noteFindings()
+  await record.forkReadonlyRecord()
+  await settle(10_000)
+  expect(kept.get(MINE)?.content).toHaveProperty('analysis')
 })
 
 it.each([

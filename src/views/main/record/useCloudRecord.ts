@@ -242,13 +242,14 @@ export function useCloudRecord(options: CloudRecordOptions) {
 
   /** What was tried on the shared game goes on in the copy. */
   async function openCopy({ id }: GameRecord): Promise<void> {
+    const { scores } = lastKept.kept.value
     const tries = hasTries.value
       ? { tree: game.serializeMoveTree(), ptr: game.serializeMoveTreePtr() }
       : null
     await loading.loadCloudRecord(id)
     if (currentRecordId.value !== id) return
     const copy = lastKept.kept.value
-    if (tries && applyTree(tries.tree, tries.ptr)) lastKept.keep(copy)
+    if (tries && applyTree(tries.tree, tries.ptr)) lastKept.keep({ ...copy, scores })
     await router.replace(recordRoute(id))
   }
 
