@@ -441,6 +441,17 @@ it('holds moves back also where scores of an earlier visit wait to be saved', as
   expect(record.holdsChanges.value).toBe(true)
 })
 
+it('knows what the computer played while a game from a file became a record', async () => {
+  play('h2e2', 'h9g7')
+  state.game.gotoStart()
+  play('b2e2')
+  const content = record.saveDialogProps.value.getContent() ?? undefined
+  play('h9g7')
+  const meta = { source_file: 'Final.pgn' }
+  record.onSaveDialogSaved({ ...newRecord(MINE, []), content, meta })
+  expect([record.holdsChanges.value, lastKept.countNewMoves()]).toEqual([true, 1])
+})
+
 it('tells a variation that was only looked at from a change', async () => {
   changeElsewhere(OTHER, (game) => {
     game.undoMove()

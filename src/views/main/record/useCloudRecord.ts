@@ -235,8 +235,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     }
     const isManual = isManualSaveRecord(record) || (inherit && manual.manualSave.value)
     adoptRecord(record, isManual)
-    // A new one was written with the variation first that was looked at last. That is no change.
-    saving.markSaved(inherit || !isManual ? record.content : undefined)
+    saving.markSaved(record.content)
     persistCloudRecord()
   }
 
