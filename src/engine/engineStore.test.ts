@@ -107,11 +107,14 @@ it.each([
   expect([store.restoreAutoHash(), engineSettings.Hash]).toEqual([!isAuto, 256])
 })
 
-it('uses one thread where there are no more', async () => {
-  const { engineSettings } = useSettingsStore()
-  engineSettings.Threads = 4
+it('uses one thread where there are no more, and needs no search anew for it', async () => {
+  const settings = useSettingsStore()
+  const { engineSettings } = settings
+  Object.assign(engineSettings, { Threads: 4, Hash: 64 })
   const store = await startEngine('single')
   expect(engineSettings).toMatchObject({ Threads: 1, Hash: 64 })
+  settings.markChanged()
+  expect(settings.engineRevision).toBe(0)
   expect(store).toMatchObject({ maxThreads: 1, maxHash: 64, analyzeThreadMax: 1 })
 })
 

@@ -36,7 +36,8 @@ export type EngineFactory = (options: EngineOptions) => EngineHelper
 
 /** Owns the one engine of the page: starts and replaces it, and passes its words on to all who listen. */
 export const useEngineStore = defineStore('engine', () => {
-  const { engineSettings } = useSettingsStore()
+  const settings = useSettingsStore()
+  const { engineSettings } = settings
   const net = useNetStore()
   const { resetClamped, settleSizes, ...memory } = useEngineMemory()
   const { owner, busy, claim, release } = useEngineOwner()
@@ -143,6 +144,7 @@ export const useEngineStore = defineStore('engine', () => {
       helper.setOption('Threads', engineSettings.Threads)
       helper.setOption('Hash', engineSettings.Hash)
     }
+    settings.noteEngineUpdated()
     readyListeners.tell({ first })
   }
 

@@ -38,7 +38,7 @@ export const useSettingsStore = defineStore('settings', () => {
   let heldEngineSettings: Partial<EngineSettings> | null = null
   /** As this page has read or stored them last: whatever differs was changed here. */
   let known: PersistedSettings | null = null
-  /** The user's own values that the engine has been told. */
+  /** The user's own values as the engine was given them last. */
   let engineKnows = defaultEngineSettings()
   watchOtherPages(follow)
   // The texts of a language may come some time after it was chosen.
@@ -65,7 +65,6 @@ export const useSettingsStore = defineStore('settings', () => {
    */
   function save(): void {
     const own = cloneJson(persisted())
-    engineKnows = own.engine_settings
     const stored = readStored(own)
     if (writeStoredJson(SETTINGS_KEY, stored ? joinChanges(known, own, stored) : own)) known = own
   }
@@ -86,8 +85,7 @@ export const useSettingsStore = defineStore('settings', () => {
     known = stored
     if (isSameJson(settings, own)) return
     adopt(settings)
-    if (isEngineBehind()) engineRevision.value += 1
-    engineKnows = settings.engine_settings
+    updateEngine()
     if (settings.ui_settings.language !== own.ui_settings.language) ensureLanguage()
     revision.value += 1
   }
@@ -103,7 +101,7 @@ export const useSettingsStore = defineStore('settings', () => {
     }
     adopt(settings)
     known = cloneJson(persisted())
-    engineKnows = known.engine_settings
+    noteEngineUpdated()
     return changed
   }
 
@@ -119,19 +117,26 @@ export const useSettingsStore = defineStore('settings', () => {
   }
 
   /** Stores what the user changed and has the screens follow it, and the engine if its own settings changed. */
-  function markChanged(engineToo = isEngineBehind()): void {
+  function markChanged(): void {
     const { chessdb } = thinkingSettings
     if (chessdb.auto_move && !chessdb.query) {
       chessdb.auto_move = false
       showToast(translate('gui.autoMoveNeedsChessDb'))
     }
     save()
-    if (engineToo) engineRevision.value += 1
+    updateEngine()
     revision.value += 1
   }
 
-  function isEngineBehind(): boolean {
-    return !isSameJson(persisted().engine_settings, engineKnows)
+  function updateEngine(): void {
+    if (isSameJson(persisted().engine_settings, engineKnows)) return
+    engineRevision.value += 1
+    noteEngineUpdated()
+  }
+
+  /** For an engine that has just got all settings by itself, as at its start. */
+  function noteEngineUpdated(): void {
+    engineKnows = cloneJson(persisted().engine_settings)
   }
 
   /** Answers whether the record of untrimmed boards changed; the caller then marks the change. */
@@ -204,6 +209,7 @@ export const useSettingsStore = defineStore('settings', () => {
     save,
     load,
     markChanged,
+    noteEngineUpdated,
     setBoardCrop,
     ensureLanguage,
     setLanguage,

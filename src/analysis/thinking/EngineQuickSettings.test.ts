@@ -1,5 +1,5 @@
 // @vitest-environment happy-dom
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { h, nextTick, ref } from 'vue'
 import { applyLocale } from '@/locales'
 import { useSettingsStore } from '@/stores/settings'
@@ -8,8 +8,8 @@ import EngineQuickSettings from './EngineQuickSettings.vue'
 
 beforeAll(() => applyLocale('en-US'))
 
-test('writes what is chosen, tells whether the engine must know, and keeps still while busy', async () => {
-  const changes: boolean[] = []
+test('writes what is chosen, tells so, and keeps still while busy', async () => {
+  const onChange = vi.fn()
   const busy = ref(false)
   showComponent(() => {
     const { engineSettings, thinkingSettings } = useSettingsStore()
@@ -18,7 +18,7 @@ test('writes what is chosen, tells whether the engine must know, and keeps still
       engineSettings,
       thinkingSettings,
       busy: busy.value,
-      onChange: (engineChanged: boolean) => changes.push(engineChanged),
+      onChange,
     })
   }, {})
   const { engineSettings, thinkingSettings } = useSettingsStore()
@@ -32,12 +32,12 @@ test('writes what is chosen, tells whether the engine must know, and keeps still
   await choose('3')
   await choose('3s')
   expect([engineSettings.MultiPV, thinkingSettings.movetime]).toEqual([3, 3])
-  expect(changes).toEqual([true, false])
+  expect(onChange).toHaveBeenCalledTimes(2)
 
   busy.value = true
   await nextTick()
   await choose('5')
   await choose('10s')
   expect([engineSettings.MultiPV, thinkingSettings.movetime]).toEqual([3, 3])
-  expect(changes).toHaveLength(2)
+  expect(onChange).toHaveBeenCalledTimes(2)
 })
