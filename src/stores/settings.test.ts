@@ -1,5 +1,6 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
+import { showToast } from 'vant'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { applyLocale } from '@/locales'
 import { toSkinDescriptor } from '@/services/skinRecord'
@@ -11,6 +12,8 @@ import {
   defaultUiSettings,
 } from './settings/defaults'
 import { type PersistedSettings, readPersistedSettings } from './settings/storedSettings'
+
+vi.mock('vant')
 
 const KEY = 'pikafish_settings'
 
@@ -206,6 +209,8 @@ describe('with other pages open', () => {
     settings.uiSettings.playSound = false
     settings.markChanged()
     settings.engineSettings['Skill Level'] = 3
+    // Something else was stored while the user still moved the slider.
+    settings.save()
     settings.markChanged()
     settings.markChanged()
     expect([settings.revision, settings.engineRevision]).toEqual([3, 1])
@@ -235,12 +240,16 @@ it('names the default skins in the language of a first start, and in any that co
   expect(settings.uiSettings.boardSkin.text).toBe('默认棋盘')
 })
 
-it('switches cloud moves off together with the cloud lookup', () => {
-  const settings = useSettingsStore()
-  settings.thinkingSettings.chessdb.query = false
+it('switches cloud moves off together with the cloud lookup, and says so only then', () => {
+  const { settings } = loadStored({ thinking_settings: { chessdb: { query: false } } })
+  expect(settings.thinkingSettings.chessdb.auto_move).toBe(false)
+  settings.markChanged()
+  expect(showToast).not.toHaveBeenCalled()
+
+  settings.thinkingSettings.chessdb.auto_move = true
   settings.markChanged()
   expect(settings.thinkingSettings.chessdb.auto_move).toBe(false)
-  expect([settings.revision, settings.engineRevision]).toEqual([1, 0])
+  expect(showToast).toHaveBeenCalledOnce()
 })
 
 it('records an untrimmed board once, and only for a skin with a name', () => {

@@ -81,9 +81,11 @@ export function coerceEngineSetting(value: unknown, fallback: unknown): unknown 
 
 function readThinkingSettings(stored: unknown, defaults: ThinkingSettings): ThinkingSettings {
   const { chessdb, book } = isJsonObject(stored) ? stored : {}
+  const cloud = readValues(CLOUD_SETTINGS, chessdb, defaults.chessdb)
   return {
     ...readValues(THINKING_SETTINGS, stored, defaults),
-    chessdb: readValues(CLOUD_SETTINGS, chessdb, defaults.chessdb),
+    // Without the lookup, the engine would wait in vain for moves of the database.
+    chessdb: { ...cloud, auto_move: cloud.auto_move && cloud.query },
     book: readValues(BOOK_SETTINGS, book, defaults.book),
   }
 }
