@@ -107,7 +107,8 @@ async function visit(browser, url, taps, times) {
     await page.waitForTimeout(REST_MS)
     await page.evaluate(timeNextTap, answer)
     await page.locator(tap).first().tap()
-    await page.waitForFunction(() => window.__answer !== undefined)
+    // The engine's first word can take long.
+    await page.waitForFunction(() => window.__answer !== undefined, null, { timeout: 120_000 })
     const time = await page.evaluate(() => window.__answer)
     if (name) times.set(name, [...(times.get(name) ?? []), time])
   }
