@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url'
 import vue from '@vitejs/plugin-vue'
 import { defineConfig } from 'vitest/config'
 import { classicWorkers } from './scripts/classicWorkers.mjs'
-import { preloadFirstScreen, runAhead } from './scripts/firstScreen.mjs'
+import { nameLaterFiles, preloadFirstScreen, runAhead } from './scripts/firstScreen.mjs'
 import { iconFontAsFile } from './scripts/iconFontAsFile.mjs'
 import { usedIconWeights } from './scripts/iconWeights.mjs'
 import { joinScripts } from './scripts/joinScripts.mjs'
@@ -14,6 +14,32 @@ const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 /** Stands beside the engine, but needs a browser. */
 const ENGINE_IN_BROWSER = 'wasm-engine/browser.test.ts'
+
+const APPLICATION = ['index.html', 'src/app/main.ts', 'src/app/firstRequests.ts']
+const MAIN_VIEW = 'src/views/main/MainView.vue'
+
+/** What comes up by itself around the first board. */
+const PANELS = [
+  'src/analysis/cloud/ChessDbPanel.vue',
+  'src/views/main/layout/DesktopAnalysisWorkspace.vue',
+  'src/views/main/movePanel/MovePanel.vue',
+]
+
+/** What somebody who has a board before them opens next. */
+const LATER = [
+  'src/library/home/RecordsView.vue',
+  'src/library/collection/CollectionView.vue',
+  'src/library/allRecords/RecordsListView.vue',
+  'src/library/saving/SaveGameDialog.vue',
+  'src/analysis/study/StudyView.vue',
+  'src/app/settings/SettingsView.vue',
+  'src/views/main/drawer/AppDrawer.vue',
+  'src/views/main/GameAnalysisDialogs.vue',
+  'src/views/main/importing/ImportLayers.vue',
+  'src/views/main/boardExport/BoardExport.vue',
+  'src/board/EditBoardPanel.vue',
+  'src/board/EditBoardHeader.vue',
+]
 
 /** From the one that needs least to the one that needs most, which nearly everybody opens first. */
 const PAGES = {
@@ -30,13 +56,10 @@ const PAGES = {
     'src/app/auth/LoginView.vue',
     'src/app/auth/SetupProfileView.vue',
   ],
-  application: ['index.html', 'src/app/main.ts', 'src/app/firstRequests.ts'],
-  analysis: [
-    'index.html',
-    'src/app/main.ts',
-    'src/app/firstRequests.ts',
-    'src/views/main/MainView.vue',
-  ],
+  application: APPLICATION,
+  analysis: [...APPLICATION, MAIN_VIEW],
+  panels: [...APPLICATION, MAIN_VIEW, ...PANELS],
+  later: [...APPLICATION, MAIN_VIEW, ...PANELS, ...LATER],
 }
 
 /** By page. */
@@ -54,8 +77,9 @@ export default defineConfig({
     usedIconWeights(at('./src')),
     classicWorkers(),
     languageFiles(),
-    preloadFirstScreen('/views/main/MainView.vue'),
+    preloadFirstScreen(MAIN_VIEW),
     runAhead(RUN_AHEAD),
+    nameLaterFiles(LATER),
   ],
   resolve: { alias: { '@': at('./src') } },
   // Components take their texts by `useI18n`, so the older way needs no place in the release.

@@ -47,6 +47,30 @@ export function runAhead(modules) {
 }
 
 /**
+ * Names the files of screens that somebody will open later, for `src/app/laterParts.ts`.
+ * @param {string[]} screens
+ * @returns {import('vite').Plugin}
+ */
+export function nameLaterFiles(screens) {
+  return {
+    name: 'name-later-files',
+    apply: 'build',
+    transformIndexHtml: {
+      order: 'post',
+      handler(html, { path, bundle = {} }) {
+        if (path !== '/index.html') return []
+        const files = screens
+          .map((screen) => filesOf(screen, bundle))
+          .flatMap(({ scripts, styles }) => [...scripts, ...styles])
+          .filter((file) => !html.includes(file))
+        const content = [...new Set(files)].map((file) => `/${file}`).join(' ')
+        return [{ tag: 'meta', attrs: { name: 'later-files', content }, injectTo: 'head' }]
+      },
+    },
+  }
+}
+
+/**
  * The screen's own script, all that it imports, and their styles.
  * @param {string} screen
  * @param {import('vite').Rolldown.OutputBundle} bundle

@@ -57,7 +57,8 @@ test('a board without its pictures says so until they come', async () => {
     await route.abort()
   })
   await page.goto('/')
-  await expect.poll(() => tries).toBe(2)
+  // Ahead of the scripts, by the board, and again after a while.
+  await expect.poll(() => tries).toBe(3)
   const notice = page.getByText('Loading resources, please wait')
   expect(await notice.isVisible()).toBe(true)
 

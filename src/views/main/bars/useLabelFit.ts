@@ -1,4 +1,5 @@
 import { onBeforeUnmount, onMounted, onUpdated, ref, type ShallowRef } from 'vue'
+import { firstScreenShown } from '@/services/firstScreen'
 
 const MARGINS = 20
 const DIVIDER = 1
@@ -11,9 +12,12 @@ const GROUP_GAP = 12
 export function useLabelFit(toolbar: Readonly<ShallowRef<HTMLElement | null>>) {
   const labelsVisible = ref(false)
 
+  /** Measuring makes the browser lay out the page, so the first board comes before it. */
+  let isStarted = false
+
   function measure(): void {
     // It has no width while the position editor stands in its place.
-    if (!toolbar.value?.clientWidth) return
+    if (!isStarted || !toolbar.value?.clientWidth) return
     const labels = [...toolbar.value.querySelectorAll<HTMLElement>('.label')]
     const gap = Number.parseFloat(getComputedStyle(toolbar.value).columnGap) || 0
     const groups = toolbar.value.querySelectorAll('.group-start').length
@@ -25,11 +29,12 @@ export function useLabelFit(toolbar: Readonly<ShallowRef<HTMLElement | null>>) {
   }
 
   const sizeObserver = new ResizeObserver(measure)
-  onMounted(() => {
-    if (toolbar.value) sizeObserver.observe(toolbar.value)
-    measure()
+  onMounted(async () => {
     // Labels change their width when their own font arrives.
-    void document.fonts.ready.then(measure)
+    await Promise.all([firstScreenShown, document.fonts.ready])
+    isStarted = true
+    // The observer measures at once.
+    if (toolbar.value) sizeObserver.observe(toolbar.value)
   })
   onUpdated(measure)
   onBeforeUnmount(() => sizeObserver.disconnect())
