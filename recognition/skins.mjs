@@ -56,6 +56,7 @@ export function drawSkins(pen, { ground, marks, men, size, box }, { rows }, chan
     put(from, chance.pick(empty))
     put(to, chance.pick(full), 1.2 * size)
   }
+  drawFileNumbers(pen, rows, chance)
   for (const square of full) put(men[square.piece], square)
   if (!chance.happens(0.2)) return
   const chosen = chance.pick(full)
@@ -64,5 +65,25 @@ export function drawSkins(pen, { ground, marks, men, size, box }, { rows }, chan
     const isEmpty = square.piece === '.'
     if (!chance.happens(0.1) || (!isEmpty && isRed(square.piece) === isRed(chosen.piece))) continue
     put(isEmpty ? go : take, square)
+  }
+}
+
+/** Beside the ends of the files, where no piece covers them. */
+function drawFileNumbers(pen, rows, chance) {
+  const numbers = chance.pick(['123456789', '一二三四五六七八九'])
+  pen.fillStyle = chance.pick(['rgb(122 87 51 / 0.8)', 'rgb(255 250 240 / 0.7)'])
+  pen.textAlign = 'center'
+  pen.textBaseline = 'middle'
+  pen.font = 'bold 20px sans-serif'
+  for (const [y, row] of [rows[0], rows[9]].entries()) {
+    for (const [x, piece] of row.entries()) {
+      if (piece !== '.') continue
+      pen.save()
+      pen.translate(x, y === 0 ? -0.3 : 9.35)
+      // Browsers hold letters to whole pixels unless they are drawn large.
+      pen.scale(0.014, 0.014)
+      pen.fillText(numbers[y === 0 ? x : 8 - x], 0, 0)
+      pen.restore()
+    }
   }
 }
