@@ -11,7 +11,7 @@ import numpy as np
 import torch
 
 from grid import Grid
-from pieces import Pieces
+from pieces import SQUARE, Pieces
 
 
 def numbers(values):
@@ -46,7 +46,8 @@ def grid_weights(network):
 def piece_weights(network):
     convolutions, describe = network.look[:4], network.look[5]
     parts = [convolution(layer[0], layer[1]) for layer in convolutions]
-    by_place = describe.weight.view(len(describe.weight), -1, 4, 4).permute(0, 2, 3, 1)
+    side = SQUARE // 8
+    by_place = describe.weight.view(len(describe.weight), -1, side, side).permute(0, 2, 3, 1)
     parts += [linear(by_place, describe.bias), numbers(network.places)]
     for mixing in network.mixings:
         parts += [norm(mixing.before), linear(mixing.ask.weight, mixing.ask.bias), linear(mixing.take.weight, mixing.take.bias)]

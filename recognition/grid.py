@@ -50,21 +50,34 @@ def whole_view(size):
     return np.diag([1 / scale, 1 / scale, 1])
 
 
-def training_view(size, corners):
-    """From a view's pixels to the picture's: the board about as the first look finds it, or all."""
-    if not corners.any():
+def training_view(size, corners, has_board):
+    """From a view's pixels to the picture's: the board about as the first look finds it, or all; and if a board is there."""
+    if not has_board and np.random.rand() < 0.3:
         corners = CORNERS * max(size) * np.random.uniform(0.02, 0.11) + np.random.uniform(0, 0.2, 2) * size
     if np.random.rand() < 0.5:
         shaken = STRAIGHT + np.random.uniform(-0.5, 0.5, (4, 2)) * UNIT * np.random.rand()
         if np.random.rand() < 0.3:
             shaken = shaken + np.random.uniform(-1.3, 1.3, 2) * UNIT
-        return homography(shaken, corners)
+        return homography(shaken, corners), has_board
     view = whole_view(size)
-    grown = np.random.uniform(0.75, 1.15)
-    view[:2, :2] *= grown
-    if np.random.rand() < 0.6:
-        view[:2, 2] = np.random.uniform(-30, 10, 2)
-    return view
+    if np.random.rand() < 0.25:
+        # The server also looks at parts, in which a board may be cut off.
+        view[:2, :2] *= np.random.uniform(0.35, 0.8)
+        view[:2, 2] = np.random.uniform(-0.1, 0.6, 2) * size
+    else:
+        view[:2, :2] *= np.random.uniform(0.6, 1.2)
+        if np.random.rand() < 0.6:
+            view[:2, 2] = np.random.uniform(-30, 10, 2)
+    # A board on its side counts as none: another look finds it, at the picture turned by a quarter.
+    if is_upright(corners) and np.random.rand() < 0.1:
+        return np.array([[0, 1, 0], [-1, 0, size[1]], [0, 0, 1]]) @ view, False
+    return view, has_board
+
+
+def is_upright(corners):
+    """Neither this way nor turned by a quarter could a board between both be told."""
+    right, down = corners[1] - corners[0]
+    return abs(down) < 0.5 * right
 
 
 def look(pictures, views):
@@ -76,12 +89,11 @@ def look(pictures, views):
     return grid_sample(source, torch.from_numpy(grid.astype(np.float32)), align_corners=False)
 
 
-def aims_of(views, corners):
+def aims_of(views, corners, has_board):
     """The board's columns and rows at the middle of each place, and which places are on it."""
     y, x = (np.mgrid[0:PLACES, 0:PLACES] + 0.5) * (SIDE / PLACES)
     middle = np.stack([x.ravel(), y.ravel(), np.ones(PLACES * PLACES)])
-    has_board = corners.any((1, 2))
-    boards = [homography(four if has else CORNERS, CORNERS) @ view for view, four, has in zip(views, corners, has_board)]
+    boards = [homography(four, CORNERS) @ view for view, four in zip(views, corners)]
     found = np.stack(boards) @ middle
     found = found[:, :2] / found[:, 2:] - np.array([4, 4.5])[:, None]
     inside = (np.abs(found[:, 0]) < 4.5) & (np.abs(found[:, 1]) < 5) & has_board[:, None]
@@ -141,14 +153,15 @@ def find(network, picture, size):
 
 def load(folder):
     answers = np.load(f"{folder}/answers.npz")
-    return np.load(f"{folder}/views.npy", mmap_mode="r"), answers["corners"], answers["sizes"]
+    return np.load(f"{folder}/views.npy", mmap_mode="r"), answers["corners"], answers["sizes"], answers["kinds"] != "none"
 
 
 def error_of_some(network, data, _):
-    pictures, corners, sizes = data
+    pictures, corners, sizes, has_board = data
     chosen = some_of(len(pictures), PICTURES_A_STEP)
-    views = np.stack([training_view(*one) for one in zip(sizes[chosen], corners[chosen])])
-    aims, inside = aims_of(views, corners[chosen])
+    views, has_board = zip(*[training_view(*one) for one in zip(sizes[chosen], corners[chosen], has_board[chosen])])
+    views = np.stack(views)
+    aims, inside = aims_of(views, corners[chosen], np.array(has_board))
     with torch.autocast("cpu", torch.bfloat16):
         answer = network(disturb(look(pictures[chosen], views)))
     answer = answer.float()
@@ -159,7 +172,7 @@ def error_of_some(network, data, _):
 
 def check(network, folder, amount=160):
     """How many grids lie within a tenth of a square, at every corner."""
-    views, corners, sizes = load(folder)
+    views, corners, sizes, _ = load(folder)
     kinds = np.load(f"{folder}/answers.npz")["kinds"][:amount]
     is_near = np.zeros(amount, bool)
     for i in range(amount):

@@ -9,12 +9,13 @@ what tells the sides is the same on the whole board.
 import numpy as np
 import torch
 from torch import nn
-from torch.nn.functional import affine_grid, cross_entropy, grid_sample
+from torch.nn.functional import cross_entropy, grid_sample
 
-from prepare import RIM_SQUARE
+from prepare import BOARD_SIZE, KEPT_PIXELS, PIECES, PIXELS_A_SQUARE, RIM
 from training import shares, some_of, train
 
-SQUARE = 32
+# More than a square: what is thick and carelessly laid reaches beyond its own.
+SQUARE = 40
 WIDTH = 128
 KINDS = 15
 BOARDS_A_STEP = 24
@@ -58,7 +59,7 @@ class Pieces(nn.Module):
             convolution(48, 64, 3, 1),
             convolution(64, 96, 3, 2),
             nn.Flatten(),
-            nn.Linear(96 * 16, WIDTH),
+            nn.Linear(96 * (SQUARE // 8) ** 2, WIDTH),
         )
         self.first_guess = nn.Linear(WIDTH, KINDS)
         self.places = nn.Parameter(torch.zeros(90, WIDTH))
@@ -81,46 +82,43 @@ def even_out(squares):
     return (squares - mean) / (squares.std((1, 2, 3, 4), keepdim=True) + 8)
 
 
-def cut(squares, shift=0.0, size=0.0, turn=0.0):
-    """The middle of each square with its rim; in training as if the grid had been found a little wrong."""
-    boards, amount = squares.shape[:2]
-    x = torch.from_numpy(squares).float().permute(0, 1, 4, 2, 3)
-    base = SQUARE / RIM_SQUARE
+def cut(boards, places, shift=0.0, size=0.0, turn=0.0):
+    """The pictures of some squares of each board; in training as if the grid had been found a little wrong."""
+    amount, chosen = places.shape
     around = lambda most, *shape: (torch.rand(*shape) * 2 - 1) * most
-    scale = base * (1 + around(size, boards, 1, 2))
-    moves = around(shift, boards, 1, 2) + around(shift / 2, boards, amount, 2)
-    angle = around(turn, boards, 1).expand(boards, amount)
-    scale = scale.expand(boards, amount, 2)
-    matrix = torch.stack(
-        [
-            torch.stack([scale[..., 0] * angle.cos(), -scale[..., 0] * angle.sin(), moves[..., 0]], -1),
-            torch.stack([scale[..., 1] * angle.sin(), scale[..., 1] * angle.cos(), moves[..., 1]], -1),
-        ],
-        -2,
-    )
-    grid = affine_grid(matrix.view(-1, 2, 3), (boards * amount, 3, SQUARE, SQUARE), align_corners=False)
-    found = grid_sample(x.flatten(0, 1), grid, padding_mode="border", align_corners=False)
-    return found.view(boards, amount, 3, SQUARE, SQUARE)
+    steps = (torch.arange(SQUARE) + 0.5 - SQUARE / 2) / PIXELS_A_SQUARE
+    angle, scale = around(turn, amount, 1, 1, 1), 1 + around(size, amount, 1, 1, 1, 2)
+    right, down = steps.view(1, 1, 1, -1), steps.view(1, 1, -1, 1)
+    window = torch.stack([right * angle.cos() - down * angle.sin(), right * angle.sin() + down * angle.cos()], -1)
+    middles = torch.from_numpy(np.stack([places % 9, places // 9], -1)).float()
+    middles = middles + around(shift, amount, 1, 2) + around(shift / 2, amount, chosen, 2)
+    found = (middles.view(amount, chosen, 1, 1, 2) + scale * window + RIM) * KEPT_PIXELS
+    grid = 2 * found / torch.tensor(BOARD_SIZE[::-1]) - 1
+    source = torch.from_numpy(np.array(boards)).float().permute(0, 3, 1, 2)
+    seen = grid_sample(source, grid.flatten(1, 2), padding_mode="border", align_corners=False)
+    return seen.view(amount, 3, chosen, SQUARE, SQUARE).transpose(1, 2)
 
 
 def disturb(squares):
-    """Other colours, less sharp, and some squares hidden."""
+    """Sometimes other colours, less sharp or grainy, and some squares hidden."""
     boards = squares.shape[0]
-    mixing = torch.eye(3) + 0.12 * torch.randn(boards, 1, 3, 3)
-    squares = (mixing @ squares.flatten(3)).view_as(squares)
+    if torch.rand(()) < 0.5:
+        mixing = torch.eye(3) + 0.15 * torch.randn(boards, 1, 3, 3)
+        squares = (mixing @ squares.flatten(3)).view_as(squares)
     if torch.rand(()) < 0.25:
         soft = nn.functional.avg_pool2d(squares.flatten(0, 1), 3, 1, 1, count_include_pad=False)
         share = torch.rand(boards, 1, 1, 1, 1)
         squares = squares * (1 - share) + soft.view_as(squares) * share
-    start = torch.randint(len(GRAIN) - squares[0].numel(), (1,)).item()
-    grain = GRAIN[start : start + squares[0].numel()].view(squares.shape[1:])
-    squares = squares + grain * torch.rand(boards, 1, 1, 1, 1) ** 2
+    if torch.rand(()) < 0.5:
+        start = torch.randint(len(GRAIN) - squares[0].numel(), (1,)).item()
+        grain = GRAIN[start : start + squares[0].numel()].view(squares.shape[1:])
+        squares = torch.addcmul(squares, grain, torch.rand(boards, 1, 1, 1, 1))
     hidden = torch.rand(*squares.shape[:2], 1, 1, 1) < 0.02
     return torch.where(hidden, squares.mean((1, 2, 3, 4), keepdim=True), squares)
 
 
 def load(folder):
-    return np.load(f"{folder}/squares.npy", mmap_mode="r"), np.load(f"{folder}/answers.npz")["pieces"]
+    return np.load(f"{folder}/boards.npy", mmap_mode="r"), np.load(f"{folder}/answers.npz")["pieces"]
 
 
 def choose(pieces, amount):
@@ -130,27 +128,29 @@ def choose(pieces, amount):
 
 
 def error_of_some(network, data, done):
-    squares, pieces = data
+    boards, pieces = data
     chosen = some_of(len(pieces), BOARDS_A_STEP)
-    boards = np.arange(chosen.start, chosen.stop)[:, None]
     places = choose(pieces[chosen], 45 if done < 0.75 else 90)
-    seen = even_out(disturb(cut(squares[boards, places], 0.09, 0.07, 0.06)))
+    seen = even_out(disturb(cut(boards[chosen], places, 0.09, 0.07, 0.06)))
     with torch.autocast("cpu", torch.bfloat16):
         answers = network(seen, torch.from_numpy(places))
-    aims = torch.from_numpy(pieces[boards, places]).flatten()
+    aims = torch.from_numpy(np.take_along_axis(pieces[chosen], places, 1)).flatten()
     weights = torch.ones(KINDS)
     weights[0] = 0.4
+    # Chariots, horses and cannons are the likest, when they are small and turned.
+    weights[[PIECES.index(piece) for piece in "RNCrnc"]] = 1.5
     last, first = [cross_entropy(answer.float().flatten(0, 1), aims, weights) for answer in answers]
     return last + 0.5 * first
 
 
-def check(network, folder):
-    squares, pieces = load(folder)
-    kinds = np.load(f"{folder}/answers.npz")["kinds"]
+def check(network, folder, amount=160):
+    boards, pieces = [part[:amount] for part in load(folder)]
+    kinds = np.load(f"{folder}/answers.npz")["kinds"][:amount]
     wrong = []
     for i in range(0, len(pieces), 50):
-        seen = even_out(cut(squares[i : i + 50], 0.03))
-        answers, _ = network(seen, torch.arange(90).expand(len(seen), 90))
+        places = np.tile(np.arange(90), (len(pieces[i : i + 50]), 1))
+        seen = even_out(cut(boards[i : i + 50], places, 0.03))
+        answers, _ = network(seen, torch.from_numpy(places))
         wrong.append((answers.argmax(-1).numpy() != pieces[i : i + 50]).sum(1))
     wrong = np.concatenate(wrong)
     return f"right  {shares(kinds, wrong == 0)}\nat most two squares wrong  {shares(kinds, wrong < 3)}"

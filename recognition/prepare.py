@@ -2,14 +2,19 @@
 
     python3 prepare.py FOLDER
 
-`views.npy` holds whole pictures, scaled down to fit a square; `squares.npy` the 90 squares of each board with a
-rim around them; `answers.npz` the corners of the grid in the views and what stands on the squares.
+`views.npy` holds whole pictures, scaled down to fit a square; `boards.npy` the boards alone, seen straight, with a rim
+around them; `answers.npz` the corners of the grid in the views and what stands on the squares. Pictures without a
+board have the corners of what might be taken for one.
 """
 
 import glob
 import json
+import os
 import sys
 from multiprocessing import Pool
+
+# Its threads may hang in a forked process.
+os.environ["OPENBLAS_NUM_THREADS"] = "1"
 
 import numpy as np
 import torch
@@ -19,9 +24,12 @@ from torch.nn.functional import grid_sample
 torch.set_num_threads(1)
 
 VIEW = 400
-# A square is cut this large, so that training can shift what the network sees, which is 32.
-RIM_SQUARE = 38
+# Pixels a square that the network sees, and a few more that are kept, since training takes them out again askew.
 PIXELS_A_SQUARE = 30
+KEPT_PIXELS = 36
+# Squares around the outer lines.
+RIM = 0.9
+BOARD_SIZE = round((9 + 2 * RIM) * KEPT_PIXELS), round((8 + 2 * RIM) * KEPT_PIXELS)
 PIECES = ".RNBAKCPrnbakcp"
 
 
@@ -43,19 +51,16 @@ def sample(pixels, x, y):
     return found[0].permute(1, 2, 0).numpy()
 
 
-def cut_squares(picture, corners):
+def straighten(picture, corners):
     """Large pictures are first scaled down by a whole number, since single pixels of theirs say little."""
     longest = max(np.hypot(*(corners[i] - corners[(i + 1) % 4])) / (8 + i % 2) for i in range(4))
     factor = max(1, int(longest / PIXELS_A_SQUARE))
     pixels = np.asarray(picture.reduce(factor), np.float32)
     matrix = homography([(0, 0), (8, 0), (8, 9), (0, 9)], corners / factor)
-    steps = (np.arange(RIM_SQUARE) + 0.5 - RIM_SQUARE / 2) / PIXELS_A_SQUARE
-    x = np.arange(9)[None, :, None, None] + steps[None, None, None, :]
-    y = np.arange(10)[:, None, None, None] + steps[None, None, :, None]
-    x, y = np.broadcast_arrays(x, y)
+    y, x = (np.mgrid[0 : BOARD_SIZE[0], 0 : BOARD_SIZE[1]] + 0.5) / KEPT_PIXELS - RIM
     u, v, depth = matrix @ np.stack([x.ravel(), y.ravel(), np.ones(x.size)])
-    squares = sample(pixels, (u / depth)[None], (v / depth)[None])
-    return squares.round().astype(np.uint8).reshape(90, RIM_SQUARE, RIM_SQUARE, 3)
+    board = sample(pixels, (u / depth).reshape(BOARD_SIZE), (v / depth).reshape(BOARD_SIZE))
+    return board.round().astype(np.uint8)
 
 
 def view_of(picture):
@@ -70,11 +75,11 @@ def read(line):
     folder, answer = line
     picture = Image.open(f"{folder}/{answer['name']}").convert("RGB")
     view, scale, size = view_of(picture)
-    if answer["kind"] == "none":
-        return view, 0, 0, size, 0
     corners = np.array(answer["corners"])
+    if answer["kind"] == "none":
+        return view, 0, corners * scale, size, 0
     pieces = [PIECES.index(piece) for piece in answer["rows"].replace("/", "")]
-    return view, cut_squares(picture, corners), corners * scale, size, pieces
+    return view, straighten(picture, corners), corners * scale, size, pieces
 
 
 def main(folder):
@@ -84,11 +89,11 @@ def main(folder):
             answers += [json.loads(line) for line in lines if line.endswith("\n")]
     amount = len(answers)
     views = np.lib.format.open_memmap(f"{folder}/views.npy", "w+", np.uint8, (amount, VIEW, VIEW, 3))
-    squares = np.lib.format.open_memmap(f"{folder}/squares.npy", "w+", np.uint8, (amount, 90, RIM_SQUARE, RIM_SQUARE, 3))
+    boards = np.lib.format.open_memmap(f"{folder}/boards.npy", "w+", np.uint8, (amount, *BOARD_SIZE, 3))
     corners, sizes, pieces = np.zeros((amount, 4, 2), np.float32), np.zeros((amount, 2), np.int32), np.zeros((amount, 90), np.int64)
     with Pool(4) as pool:
         for i, result in enumerate(pool.imap(read, [(folder, answer) for answer in answers], 16)):
-            views[i], squares[i], corners[i], sizes[i], pieces[i] = result
+            views[i], boards[i], corners[i], sizes[i], pieces[i] = result
     kinds = np.array([answer["kind"] for answer in answers])
     np.savez(f"{folder}/answers.npz", corners=corners, sizes=sizes, pieces=pieces, kinds=kinds)
     print(amount, "pictures")

@@ -3,6 +3,7 @@
 import sys
 import time
 from os.path import exists
+from pathlib import Path
 
 import numpy as np
 import torch
@@ -10,7 +11,9 @@ from torch import distributed, multiprocessing, nn
 
 # Workers that met after every step would mostly wait for each other.
 STEPS_ALONE = 20
-SECONDS_BETWEEN_CHECKS = 300
+SECONDS_BETWEEN_SAVES = 60
+# All workers wait for a check.
+SECONDS_BETWEEN_CHECKS = 900
 
 
 def train(make_network, load, error_of_some, check):
@@ -20,12 +23,15 @@ def train(make_network, load, error_of_some, check):
     """
     output, minutes, workers, *folders = sys.argv[1:]
     middle = folders.index("--")
+    # Where the workers find each other. One that was stopped leaves it behind.
+    meeting = Path(f"{output}.meeting").resolve()
+    meeting.unlink(missing_ok=True)
     functions = (make_network, load, error_of_some, check)
-    wishes = (int(workers), output, float(minutes), folders[:middle], folders[middle + 1])
+    wishes = (int(workers), meeting.as_uri(), output, float(minutes), folders[:middle], folders[middle + 1])
     multiprocessing.spawn(learn, (functions, *wishes), int(workers))
 
 
-def learn(worker, functions, workers, output, minutes, folders, checked):
+def learn(worker, functions, workers, meeting, output, minutes, folders, checked):
     make_network, load, error_of_some, check = functions
     # Numbers next to nothing are many times slower than others.
     torch.set_flush_denormal(True)
@@ -34,11 +40,11 @@ def learn(worker, functions, workers, output, minutes, folders, checked):
     network, rate = make_network(), 2e-3
     if exists(output):
         network.load_state_dict(torch.load(output))
-        rate = 1e-3
-    distributed.init_process_group("gloo", f"file://{output}.meeting", rank=worker, world_size=workers)
+        rate = 5e-4
+    distributed.init_process_group("gloo", meeting, rank=worker, world_size=workers)
     optimizer = torch.optim.AdamW(network.parameters(), rate, weight_decay=0.02)
     data = [load(folder) for folder in folders]
-    start = last_check = time.time()
+    start = last_save = last_check = time.time()
     done, step = meet(network, workers, 0.0), 0
     while done < 1:
         optimizer.param_groups[0]["lr"] = rate * min(1, (step + 1) / 200) * (0.505 + 0.495 * np.cos(np.pi * done))
@@ -54,8 +60,10 @@ def learn(worker, functions, workers, output, minutes, folders, checked):
         if worker > 0:
             continue
         print(step, f"{time.time() - start:.0f} s", f"{error.item():.3f}", flush=True)
-        if time.time() - last_check > SECONDS_BETWEEN_CHECKS or done >= 1:
+        if time.time() - last_save > SECONDS_BETWEEN_SAVES or done >= 1:
             torch.save(network.state_dict(), output)
+            last_save = time.time()
+        if time.time() - last_check > SECONDS_BETWEEN_CHECKS or done >= 1:
             network.eval()
             with torch.no_grad():
                 print(check(network, checked), flush=True)
@@ -82,4 +90,4 @@ def some_of(amount, wanted):
 
 def shares(kinds, found):
     """How much of each kind of picture is found, in words."""
-    return "  ".join(f"{kind}: {100 * found[kinds == kind].mean():.0f} %" for kind in ("screen", "print", "photo"))
+    return "  ".join(f"{kind}: {100 * found[kinds == kind].mean():.0f} %" for kind in ("screen", "print", "photo", "set"))

@@ -3,8 +3,8 @@ import { type Norm, addTo, normalize, softmax, spreadOf } from './layers'
 import type { Weights } from './weights'
 
 export const SQUARES = 90
-/** Pixels of the picture of one square, three values each. */
-export const SQUARE_SIDE = 32
+/** Pixels of the picture of one square and what is around it, three values each. */
+export const SQUARE_SIDE = 40
 export const SQUARE_VALUES = SQUARE_SIDE * SQUARE_SIDE * 3
 /** What may stand on a square, in the order of the answers. */
 export const KINDS: readonly string[] = [...'.RNBAKCPrnbakcp']
@@ -41,7 +41,7 @@ export class PieceNetwork {
       weights.convolution(48, 64, 3),
       weights.convolution(64, 96, 3, 2),
     ]
-    this.describe = weights.linear(96 * 16, WIDTH)
+    this.describe = weights.linear(96 * (SQUARE_SIDE / 8) ** 2, WIDTH)
     this.places = weights.numbers(SQUARES * WIDTH)
     this.mixings = [1, 2].map(() => ({
       before: weights.norm(WIDTH),

@@ -3,7 +3,7 @@ import type { Homography } from './homography'
 import { type Scales, samplePicture } from './picture'
 import { KINDS, type PieceNetwork, SQUARES, SQUARE_SIDE, SQUARE_VALUES } from './pieceNetwork'
 
-/** The network sees a little more than one square. */
+/** The network sees more than one square: thick and carelessly laid pieces reach beyond their own. */
 const PIXELS_A_SQUARE = 30
 const QUARTER_TURNS = 4
 
