@@ -1,11 +1,15 @@
 import { squareSides } from './findGrid'
 import type { Homography } from './homography'
+import { softmax } from './layers'
 import { type Scales, samplePicture } from './picture'
 import { KINDS, type PieceNetwork, SQUARES, SQUARE_SIDE, SQUARE_VALUES } from './pieceNetwork'
 
 /** The network sees more than one square: thick and carelessly laid pieces reach beyond their own. */
 const PIXELS_A_SQUARE = 30
 const QUARTER_TURNS = 4
+const EMPTY = KINDS.indexOf('.')
+/** A logarithm needs more than nothing. */
+const LEAST_CHANCE = 1e-7
 
 /** The pictures of all squares, row by row as they stand on the picture. */
 export function cutSquares(scales: Scales, toPicture: Homography): Float32Array {
@@ -30,9 +34,9 @@ export function readSquares(network: PieceNetwork, squares: Float32Array): Float
 }
 
 /**
- * The same for pieces that lie as they were put down: each square is read four times, turned by a quarter,
- * and the surest answer counts. Most pieces of a board may still stand the same way, so a turn
- * in which more of them are read is trusted more.
+ * The same for pieces that lie as they were put down: each square is read four times, turned by a quarter, and
+ * what is surest counts most. Many boards have all pieces the same way up, so a turn in which more of them
+ * are read is trusted more.
  */
 export function readTurnedSquares(network: PieceNetwork, squares: Float32Array): Float32Array[] {
   const turns: Float32Array[][] = []
@@ -41,21 +45,32 @@ export function readTurnedSquares(network: PieceNetwork, squares: Float32Array):
     turns.push(readSquares(network, turned))
     turned = turnSquares(turned)
   }
-  const surest = turns[0].map((_, square) => indexOfMost(turns.map((turn) => most(turn[square]))))
-  const pieces = surest.filter((turn, square) => turns[turn][square][0] < 0.5)
-  const trust = turns.map((_, turn) => {
-    const share =
-      (1 + pieces.filter((other) => other === turn).length) / (QUARTER_TURNS + pieces.length)
-    return share ** 0.25
-  })
-  return surest.map((_, square) => {
-    const sureness = turns.map((turn, i) => most(turn[square]) * trust[i])
-    return turns[indexOfMost(sureness)][square]
+  const trust = turns.map(() => 1)
+  for (let square = 0; square < SQUARES; square++) {
+    const surest = turns.map((turn) => Math.max(...turn[square]))
+    const turn = surest.indexOf(Math.max(...surest))
+    if (turns[turn][square][EMPTY] < 0.5) trust[turn]++
+  }
+  return turns[0].map((_, square) => {
+    const answers = turns.map((turn) => turn[square])
+    return agreeOn(
+      answers,
+      answers.map((answer, turn) => (trust[turn] * Math.max(...answer)) ** 2),
+    )
   })
 }
 
-const most = (numbers: ArrayLike<number>) => Math.max(...Array.from(numbers))
-const indexOfMost = (numbers: number[]) => numbers.indexOf(most(numbers))
+/** The mean of several answers, in which a chance of nothing outweighs much. */
+function agreeOn(answers: Float32Array[], weights: number[]): Float32Array {
+  const all = weights.reduce((sum, weight) => sum + weight)
+  const logarithms = KINDS.map((_, kind) =>
+    answers.reduce(
+      (sum, answer, i) => sum + (weights[i] / all) * Math.log(answer[kind] + LEAST_CHANCE),
+      0,
+    ),
+  )
+  return softmax(Float32Array.from(logarithms), KINDS.length)
+}
 
 function turnSquares(squares: Float32Array): Float32Array {
   const turned = new Float32Array(squares.length)
