@@ -236,6 +236,16 @@ test('what is played on the position of a link is there after a reload', async (
   await movesOf(page).first().waitFor()
 })
 
+test('a link that lost its end takes no game away, and asks nothing', async () => {
+  const page = await openBoard()
+  await play(page, [...OPENING, 'i0h0', 'c6c5', 'h0h6', 'b9c7', 'b0c2', 'c9e7'])
+  await movesOf(page).nth(9).waitFor()
+  await page.goto('/#/4k4/9/9')
+  await page.getByText('Invalid FEN').waitFor()
+  await page.waitForURL(/#\/$/)
+  expect(await movesOf(page).count()).toBe(10)
+})
+
 test('no link from elsewhere shares a game', async () => {
   const account = await newAccount()
   const { id } = await account.ask<GameRecord>('/game-records/create', {

@@ -1,5 +1,6 @@
 import { nextTick, watch } from 'vue'
 import { type RouteLocationNormalized, useRoute, useRouter } from 'vue-router'
+import { ValidateFen } from '@/core/board/position'
 import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
 import { useAuthStore } from '@/stores/auth'
 import { useBoardGuardStore } from '@/stores/boardGuard'
@@ -11,7 +12,8 @@ import type { LastKept } from './saving/useLastKept'
 export interface BoardAddressOptions {
   record: CloudRecord
   lastKept: Pick<LastKept, 'change' | 'hasNewFindings'>
-  loadFenFromUrl: (fen: string) => void
+  /** Answers false, and leaves the board alone, where the text is no position. */
+  loadFenFromUrl: (fen: string) => boolean
   reading: Pick<Reading, 'readingCtx' | 'cancelReadingRequests' | 'endReading'>
 }
 
@@ -74,8 +76,8 @@ export function useBoardAddress(options: BoardAddressOptions) {
     noteShown()
     if (target.kind !== 'record') stopOpening()
     if (target.kind === 'shared') void record.loadSharedRecord(target.token)
-    else if (target.kind === 'position') loadFenFromUrl(target.fen)
     else if (target.kind === 'record') void record.openRouteTarget(target.spec)
+    else if (target.kind === 'position' && !loadFenFromUrl(target.fen)) clearUrlFen()
   }
 
   function noteShown(): void {
@@ -117,7 +119,7 @@ export function useBoardAddress(options: BoardAddressOptions) {
     const hasToAsk = isAtStake && routeWillReplaceBoard(route)
     shownKey = routeKey(route)
     if (!hasToAsk) {
-      if (boardTarget(route).kind === 'position') noteShown()
+      if (namesPosition(boardTarget(route))) noteShown()
       else applyRouteChange()
       return
     }
@@ -136,6 +138,7 @@ export function useBoardAddress(options: BoardAddressOptions) {
     const isReopening = isReopened(router.currentRoute.value.path)
     const target = boardTarget(to)
     if (target.kind === 'nothing' || (isSame && !isReopening)) return false
+    if (target.kind === 'position') return namesPosition(target)
     const { recordId = null, path = '' } = target.kind === 'record' ? target.spec : {}
     const shownId = currentRecordId.value ?? readonlyRecord.value?.id ?? null
     const isShown = recordId !== null && recordId === shownId && !path
@@ -156,6 +159,9 @@ export function useBoardAddress(options: BoardAddressOptions) {
     cancelOpening,
   }
 }
+
+/** False also for an address that nothing else knows. */
+const namesPosition = (target: BoardTarget) => target.kind === 'position' && ValidateFen(target.fen)
 
 /** The same for all addresses that show the same. */
 function routeKey(route: RouteLocationNormalized): string {
