@@ -35,7 +35,8 @@ export class GridNetwork {
 
   /** Column and row from the board's middle, and how sure it is (above 0) that there is a board. */
   look(colours: Float32Array): Float32Array {
-    const values = colours.map((colour) => colour / 64 - 2)
+    const values = new Float32Array(colours.length)
+    for (let i = 0; i < values.length; i++) values[i] = colours[i] / 64 - 2
     const near = run(this.near, { side: VIEW, channels: 3, values })
     const far = run([...this.far, this.back], near)
     addTo(near.values, doubled(far).values)

@@ -1,4 +1,4 @@
-import { type Homography, movePoint } from './homography'
+import type { Homography } from './homography'
 
 /** Colours of 0 to 255, three values a pixel. Coordinates count from the corner: pixels have their middle at halves. */
 export interface Picture {
@@ -93,11 +93,16 @@ export function samplePicture(
   start = 0,
 ) {
   const { width, height, unit } = picture
+  const [a, b, c, d, e, f, g, h, i] = toPicture
   let at = start
   for (let row = 0; row < size; row++) {
+    const v = top + row * step
     for (let column = 0; column < size; column++, at += 3) {
-      const place = movePoint(toPicture, [left + column * step, top + row * step])
-      const [x, y] = [place[0] / unit, place[1] / unit]
+      // As movePoint() does, without making an array for each of a million places.
+      const u = left + column * step
+      const depth = (g * u + h * v + i) * unit
+      const x = (a * u + b * v + c) / depth
+      const y = (d * u + e * v + f) / depth
       if (beyond === 'black' && (x < 0 || y < 0 || x > width || y > height))
         target.fill(0, at, at + 3)
       else readColour(picture, x - 0.5, y - 0.5, target, at)
