@@ -23,6 +23,16 @@ const PANELS = [
   'src/analysis/cloud/ChessDbPanel.vue',
   'src/views/main/layout/DesktopAnalysisWorkspace.vue',
   'src/views/main/movePanel/MovePanel.vue',
+  'src/analysis/scoreGraph/ScoreGraphPanel.vue',
+]
+
+/** What greets a new visitor on the first board, and what one tap lays over that. */
+const LAYERS = [
+  'src/views/main/welcome/WelcomeLayers.vue',
+  'src/views/main/drawer/AppDrawer.vue',
+  'src/views/main/bars/ToolMenu.vue',
+  'src/views/main/bars/FloatBar.vue',
+  'src/analysis/thinking/EngineQuickSettings.vue',
 ]
 
 /** What somebody who has a board before them opens next. */
@@ -33,7 +43,6 @@ const LATER = [
   'src/library/saving/SaveGameDialog.vue',
   'src/analysis/study/StudyView.vue',
   'src/app/settings/SettingsView.vue',
-  'src/views/main/drawer/AppDrawer.vue',
   'src/views/main/GameAnalysisDialogs.vue',
   'src/views/main/importing/ImportLayers.vue',
   'src/views/main/boardExport/BoardExport.vue',
@@ -59,7 +68,8 @@ const PAGES = {
   application: APPLICATION,
   analysis: [...APPLICATION, MAIN_VIEW],
   panels: [...APPLICATION, MAIN_VIEW, ...PANELS],
-  later: [...APPLICATION, MAIN_VIEW, ...PANELS, ...LATER],
+  layers: [...APPLICATION, MAIN_VIEW, ...PANELS, ...LAYERS],
+  later: [...APPLICATION, MAIN_VIEW, ...PANELS, ...LAYERS, ...LATER],
 }
 
 /** By page. */
@@ -79,7 +89,7 @@ export default defineConfig({
     languageFiles(),
     preloadFirstScreen(MAIN_VIEW),
     runAhead(RUN_AHEAD),
-    nameLaterFiles(LATER),
+    nameLaterFiles([...LAYERS, ...LATER]),
   ],
   resolve: { alias: { '@': at('./src') } },
   // Components take their texts by `useI18n`, so the older way needs no place in the release.
