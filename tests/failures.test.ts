@@ -48,6 +48,20 @@ test('who declines to reload a page without its first screen can still do it lat
   await page.getByRole('heading', { name: 'Settings' }).waitFor()
 })
 
+test('a page whose texts don’t come at first starts as soon as they do', async () => {
+  const page = await openPage({ path: 'about:blank' })
+  const texts = /\/en-US.*\.json/
+  let tries = 0
+  await page.route(texts, async (route) => {
+    tries += 1
+    await route.abort()
+  })
+  await page.goto('/#/settings')
+  await expect.poll(() => tries).toBeGreaterThan(1)
+  await page.unroute(texts)
+  await page.getByRole('heading', { name: 'Settings' }).waitFor()
+})
+
 test('a board without its pictures says so until they come', async () => {
   const page = await openPage({ path: 'about:blank' })
   const pictures = /\/skins\/.*\.(png|webp)/

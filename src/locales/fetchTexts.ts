@@ -7,6 +7,8 @@ export interface LanguageTexts {
   texts: MessageTexts
 }
 
+const RETRY_MS = 2000
+
 const requests = new Map<Language, Promise<LanguageTexts>>()
 
 /** The texts of a language, which are fetched once. After a failure they can be asked for again. */
@@ -17,6 +19,17 @@ export function fetchTexts(language: Language): Promise<LanguageTexts> {
   requests.set(language, request)
   request.catch(() => requests.delete(language))
   return request
+}
+
+/** For a page that has nothing to show without its texts: asks until they come. */
+export async function awaitTexts(language: Language): Promise<LanguageTexts> {
+  for (;;) {
+    try {
+      return await fetchTexts(language)
+    } catch {
+      await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
+    }
+  }
 }
 
 async function requestTexts(language: Language): Promise<LanguageTexts> {
