@@ -7,13 +7,18 @@ const DIVIDER = 1
 const AROUND_LABEL = 50
 /** What stands apart from the tools before it. */
 const GROUP_GAP = 12
+/** A narrower window has no room for all names in any language. */
+const MIN_WINDOW = 800
 
 /** Whether a toolbar is wide enough to name all its tools. */
 export function useLabelFit(toolbar: Readonly<ShallowRef<HTMLElement | null>>) {
   const labelsVisible = ref(false)
 
-  /** Measuring makes the browser lay out the page, so the first board comes before it. */
-  let isStarted = false
+  /**
+   * Measuring makes the browser lay out the page, so on a phone the first board comes before it. Where the names may
+   * have room, the tools would move when they come later.
+   */
+  let isStarted = window.innerWidth >= MIN_WINDOW
 
   function measure(): void {
     // It has no width while the position editor stands in its place.
@@ -30,6 +35,7 @@ export function useLabelFit(toolbar: Readonly<ShallowRef<HTMLElement | null>>) {
 
   const sizeObserver = new ResizeObserver(measure)
   onMounted(async () => {
+    measure()
     // Labels change their width when their own font arrives.
     await Promise.all([firstScreenShown, document.fonts.ready])
     isStarted = true
