@@ -20,6 +20,7 @@ const MOVES = 80
 const DEPTH = 12
 
 async function findEngine(page: Page) {
+  await page.locator('.board-slab').waitFor()
   const store = await page.evaluateHandle((): EngineStore => {
     const app = document.querySelector('#app') ?? {}
     return Reflect.get(app, '__vue_app__').config.globalProperties.$pinia._s.get('engine')

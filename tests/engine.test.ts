@@ -14,6 +14,7 @@ const MOVE = /^[a-i]\d[a-i]\d$/
  */
 async function startEngine(wasmType: string): Promise<JSHandle<EngineStore>> {
   const page = await openPage({ path: `/?wasmType=${wasmType}#/settings` })
+  await page.getByRole('heading', { name: 'Settings' }).waitFor()
   const store = await page.evaluateHandle((): EngineStore => {
     const root = document.querySelector('#app') ?? {}
     return Reflect.get(root, '__vue_app__').config.globalProperties.$pinia._s.get('engine')
