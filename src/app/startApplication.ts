@@ -20,6 +20,7 @@ import { installControls } from '@/ui/controls'
 import { speakToasts } from '@/ui/popups/speakToasts'
 import { keepFocusInPopups } from '@/ui/popups/keepFocusInPopups'
 import { addTapRoot, installTapDirectives } from '@/ui/taps/tap'
+import { showPresses } from '@/ui/taps/showPresses'
 import { installTapProbe, tapProbeRequested } from '@/ui/taps/tapProbe'
 import App from './App.vue'
 import { followScreens } from './chunkLoadFailure'
@@ -66,6 +67,7 @@ export function startApplication(first: LanguageTexts): void {
   const textScaleReady = installTextScale(useSettingsStore()).catch(() => {})
   addTapRoot(document.body)
   keepFocusInPopups()
+  showPresses()
   focusNewScreens(appRouter)
   answerBackGesture()
   mountApp(app, appRouter)

@@ -10,6 +10,7 @@ import { useSettingsStore } from '@/stores/settings'
 import { installControls } from '@/ui/controls'
 import { speakToasts } from '@/ui/popups/speakToasts'
 import { keepFocusInPopups } from '@/ui/popups/keepFocusInPopups'
+import { showPresses } from '@/ui/taps/showPresses'
 import { addTapRoot, installTapDirectives } from '@/ui/taps/tap'
 
 /** Signing in needs neither board nor engine, so it has a small page of its own. */
@@ -41,6 +42,7 @@ export function startLoginPage(first: LanguageTexts): void {
   app.use(i18n)
   addTapRoot(document.body)
   keepFocusInPopups()
+  showPresses()
   answerBackGesture()
   void installTextScale(settings)
   app.mount('#app')

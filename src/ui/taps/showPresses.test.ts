@@ -1,0 +1,26 @@
+// @vitest-environment happy-dom
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { showPresses } from './showPresses'
+
+test('what a finger presses shows it at once, and until a short tap was seen', () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  showPresses()
+  document.body.innerHTML = '<button class="press"><b>Menu</b></button>'
+  const point = (type: string, pointerType = 'touch') =>
+    document
+      .querySelector('b')
+      ?.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerType }))
+  const isShown = () => document.querySelector('.press')?.matches('[data-pressed]')
+
+  point('pointerdown')
+  expect(isShown()).toBe(true)
+  point('pointerup')
+  expect(isShown()).toBe(true)
+  vi.runAllTimers()
+  expect(isShown()).toBe(false)
+
+  point('pointerdown')
+  point('pointercancel')
+  expect(isShown()).toBe(false)
+})
