@@ -123,6 +123,14 @@ describe('sounds of the board', () => {
     expect(await audio.play('move')).toBe(true)
   })
 
+  it('opens in the first timer after a gesture, the only one that Safari lets open it', async () => {
+    audio.dispose()
+    audio = new BoardAudio((name) => name, onError)
+    document.dispatchEvent(new Event('pointerup'))
+    await vi.advanceTimersToNextTimerAsync()
+    expect(output.contexts).toBe(2)
+  })
+
   it('rests some time after the last sound, and wakes for the next one', async () => {
     await vi.advanceTimersByTimeAsync(10_000)
     await audio.play('move')

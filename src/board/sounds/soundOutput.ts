@@ -48,13 +48,13 @@ export class SoundOutput {
   noteGesture(): void {
     clearTimeout(this.openingTimer)
     if (this.isOpen()) void this.resume(true)
-    else this.openingTimer = setTimeout(() => void this.resume(true), OPENING_MS)
+    else this.openingTimer = setTimeout(() => void this.resume(true, true), OPENING_MS)
   }
 
-  /** Answers whether the output runs. */
-  resume(isGesture = false): Promise<boolean> {
+  /** Answers whether the output runs. `isAnswered`: the page already shows what the gesture asked for. */
+  resume(isGesture = false, isAnswered = false): Promise<boolean> {
     if (this.resuming && !isGesture) return this.resuming
-    const task = this.wake(isGesture)
+    const task = this.wake(isGesture, isAnswered)
       .catch((error: unknown) => {
         this.onError('resume', [], error)
         return false
@@ -121,13 +121,14 @@ export class SoundOutput {
     this.decoded.clear()
   }
 
-  private async wake(isGesture: boolean): Promise<boolean> {
+  private async wake(isGesture: boolean, isAnswered: boolean): Promise<boolean> {
     if (isGesture && (this.rest?.hadStalled ?? this.hasStalled())) {
       this.close()
       this.stallRebuilds++
     }
     if (!this.isOpen()) {
-      await new Promise((resolve) => setTimeout(resolve, ANSWER_MS))
+      // A timer set by a timer carries no gesture on.
+      if (!isAnswered) await new Promise((resolve) => setTimeout(resolve, ANSWER_MS))
       if (!this.isOpen()) this.context = this.isDisposed ? null : createContext()
     }
     if (!this.context) return false
