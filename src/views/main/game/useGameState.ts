@@ -89,9 +89,9 @@ export function useGameState() {
   }
 
   function followStartScore(): void {
-    const { fen, scoreInfo } = readStartScore()
-    const shown = startScore.value
-    if (fen !== shown.fen || scoreInfo !== shown.scoreInfo) startScore.value = readStartScore()
+    const start = readStartScore()
+    const { fen, scoreInfo } = startScore.value
+    if (start.fen !== fen || start.scoreInfo !== scoreInfo) startScore.value = start
   }
 
   function readStartScore(): StartScore {
