@@ -27,7 +27,10 @@ it.each([
   ],
   ['photo', { perspective: 'b', fen: 'r1ba2bn1/3k2P2/9/2P5N/P8/2C1C4/6n1R/4K3p/2R1A4/N1B2AB2 w' }],
   // The same board as on the screen, on its side in a long picture.
-  ['chat', { fen: '3a2b2/r2ka2n1/Nc2b4/p1p3PPN/1c2R4/p8/2n1P4/3A1A3/9/R1B1KrB2 w' }],
+  [
+    'chat',
+    { perspective: 'w', fen: '3a2b2/r2ka2n1/Nc2b4/p1p3PPN/1c2R4/p8/2n1P4/3A1A3/9/R1B1KrB2 w' },
+  ],
 ])('reads the position of a %s', async (name, position) => {
   expect(await send(picture(name))).toMatchObject({ status: 200, code: 200, data: position })
 })
