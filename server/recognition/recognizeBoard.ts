@@ -1,6 +1,6 @@
 import { type Grid, findGrid } from './findGrid'
 import { GridNetwork, VIEW } from './gridNetwork'
-import { type Homography, joinMoves } from './homography'
+import { type Homography, joinMoves, scaleAndShift } from './homography'
 import { type Picture, Scales } from './picture'
 import { PieceNetwork } from './pieceNetwork'
 import { cutSquares, readSquares, readTurnedSquares } from './readSquares'
@@ -20,6 +20,13 @@ const ENOUGH_AGREEMENT = 0.95
 /** Grids that differ by no more are told apart by what stands on them. */
 const RIVALRY = 0.1
 const SURE = { agreement: 0.95, certainty: 0.98 }
+/** Of a square, to the right and down. */
+const BESIDE = [
+  [0.05, 0.05],
+  [-0.05, -0.05],
+  [0.05, -0.05],
+  [-0.05, 0.05],
+]
 
 const UPRIGHT: Homography = [1, 0, 0, 0, 1, 0, 0, 0, 1]
 /** Players may sit to the left and right. */
@@ -50,9 +57,24 @@ export function recognizeBoard(picture: Picture): Recognition | null {
 function readBoard(network: PieceNetwork, scales: Scales, grid: Grid): Recognition {
   const squares = cutSquares(scales, grid.toPicture)
   const upright = settlePosition(readSquares(network, squares))
-  const isSure = grid.agreement >= SURE.agreement && upright.certainty >= SURE.certainty
+  const isSure =
+    grid.agreement >= SURE.agreement &&
+    upright.certainty >= SURE.certainty &&
+    isReadBeside(network, scales, grid, upright.fen)
   if (isSure) return { ...upright, isSure }
   return { ...settlePosition(readTurnedSquares(network, squares)), isSure }
+}
+
+/**
+ * What is hidden in part, as by an arrow, may be taken for something else with much certainty, but
+ * seldom for the same from a little beside.
+ */
+function isReadBeside(network: PieceNetwork, scales: Scales, grid: Grid, fen: string): boolean {
+  return BESIDE.every(([right, down]) => {
+    const toPicture = joinMoves(grid.toPicture, scaleAndShift(1, right, down))
+    const reading = settlePosition(readSquares(network, cutSquares(scales, toPicture)))
+    return reading.fen === fen && reading.certainty >= SURE.certainty
+  })
 }
 
 function surestOf(grids: readonly (Grid | null)[]): Grid | null {
