@@ -2,7 +2,7 @@ import type { SkinDescriptor } from '@/services/skinRecord'
 import { Telemetry } from '@/services/telemetry'
 import { type PieceSide, coveredPieceImage } from './coveredPieceImage'
 import type { Picture } from './imagePixels'
-import { loadImage } from './loadImage'
+import { loadPicture } from './loadPicture'
 import { detectBoardContent } from './skins/boardContent'
 import {
   BOARD_ASSET_NAMES,
@@ -41,7 +41,7 @@ interface ImageSource {
 }
 
 interface LoadedImage {
-  image: HTMLImageElement
+  image: Picture
   usedFallback: boolean
 }
 
@@ -161,10 +161,10 @@ async function loadCovered(
 
 async function tryLoad({ url, fallbackUrl }: ImageSource): Promise<LoadedImage | undefined> {
   try {
-    return { image: await loadImage(url), usedFallback: false }
+    return { image: await loadPicture(url), usedFallback: false }
   } catch (error) {
     if (fallbackUrl) {
-      const image = await loadImage(fallbackUrl).catch(() => undefined)
+      const image = await loadPicture(fallbackUrl).catch(() => undefined)
       if (image) return { image, usedFallback: true }
     }
     const message = `Failed to load image: ${url}`

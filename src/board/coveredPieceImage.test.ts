@@ -28,8 +28,8 @@ const picture = (src: string) => Object.assign(new Image(), { src })
 test('the character gives way to the face and a ring, and the picture is made once', () => {
   const pixels = king()
   readPixels.mockReturnValueOnce(pixels)
-  const covered = coveredPieceImage('w', picture('/wk.webp'))
-  expect(coveredPieceImage('w', picture('/wk.webp'))).toBe(covered)
+  const kingImage = picture('/wk.webp')
+  expect(coveredPieceImage('w', kingImage)).toBe(coveredPieceImage('w', kingImage))
 
   const colourAt = (x: number, y: number) => [
     ...pixels.data.subarray((y * SIDE + x) * 4).subarray(0, 4),

@@ -21,16 +21,15 @@ const FACE_DISTANCE = 60
 const INK_DISTANCE = 55
 const DEFAULT_INK: Readonly<Record<PieceSide, Rgb>> = { w: [196, 56, 40], b: [51, 51, 51] }
 
-const made = new Map<string, Picture>()
+const made = new WeakMap<Picture, Picture>()
 
 /**
  * The picture of a face-down piece, for skins without one: the side's king with its character painted
  * over by the colour of the face, and a ring in its place.
  */
 export function coveredPieceImage(side: PieceSide, king: Picture | null | undefined): Picture {
-  const key = `${side} ${king instanceof HTMLImageElement ? king.src : ''}`
-  const covered = made.get(key) ?? coverKing(side, king)
-  made.set(key, covered)
+  const covered = (king && made.get(king)) ?? coverKing(side, king)
+  if (king) made.set(king, covered)
   return covered
 }
 

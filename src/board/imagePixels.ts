@@ -1,4 +1,4 @@
-export type Picture = HTMLImageElement | HTMLCanvasElement
+export type Picture = HTMLImageElement | HTMLCanvasElement | ImageBitmap
 
 export interface Size {
   width: number

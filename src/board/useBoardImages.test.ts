@@ -5,8 +5,8 @@ import { defaultBoardSkin, defaultPieceSkin } from '@/stores/settings/defaults'
 import { placeholderImage } from './boardImages'
 import { useBoardImages } from './useBoardImages'
 
-const { loadImage } = vi.hoisted(() => ({ loadImage: vi.fn() }))
-vi.mock('./loadImage', () => ({ loadImage }))
+const { loadPicture } = vi.hoisted(() => ({ loadPicture: vi.fn() }))
+vi.mock('./loadPicture', () => ({ loadPicture }))
 vi.mock('./idleMoment', () => ({ idleMoment: async () => {} }))
 vi.mock('@/services/telemetry', () => ({ Telemetry: { report: vi.fn() } }))
 
@@ -27,7 +27,7 @@ afterEach(() => {
 
 /** Answers every address but those that match with a picture that carries it. */
 function serveAllBut(missing: RegExp) {
-  loadImage.mockReset().mockImplementation(async (url: string) => {
+  loadPicture.mockReset().mockImplementation(async (url: string) => {
     if (missing.test(url)) throw new Error('missing')
     return Object.assign(new Image(), { src: url })
   })
@@ -42,7 +42,10 @@ function openBoard(skin: object = {}) {
   const onReady = vi.fn()
   const images = scope.run(() => useBoardImages(() => skins, onReady))
   if (!images) throw new Error('The scope has ended')
-  const sourceOf = (key: string) => images.imgResources.value.get(key)?.getAttribute('src')
+  const sourceOf = (key: string) => {
+    const picture = images.imgResources.value.get(key)
+    return picture instanceof HTMLImageElement ? picture.getAttribute('src') : undefined
+  }
   return { skins, onReady, images, sourceOf }
 }
 
@@ -94,8 +97,8 @@ test('without a network the board gets ready, tries five more times and then wai
 
 test('a mark shows while others are still on their way', async () => {
   serveAllBut(/never/)
-  const load = loadImage.getMockImplementation()
-  loadImage.mockImplementation((url: string) =>
+  const load = loadPicture.getMockImplementation()
+  loadPicture.mockImplementation((url: string) =>
     url.includes('board_plain') ? new Promise(() => {}) : load?.(url),
   )
   const { sourceOf } = openBoard()
@@ -105,8 +108,8 @@ test('a mark shows while others are still on their way', async () => {
 
 test('pictures of an earlier skin change nothing when they come late', async () => {
   serveAllBut(/never/)
-  const load = loadImage.getMockImplementation()
-  loadImage.mockImplementation(async (url: string) => {
+  const load = loadPicture.getMockImplementation()
+  loadPicture.mockImplementation(async (url: string) => {
     if (url.includes('slow')) await new Promise((resolve) => setTimeout(resolve, 1000))
     return load?.(url)
   })

@@ -1,14 +1,12 @@
 import { isJsonObject } from '@/core/records/jsonValue'
 import { DEFAULT_BOARD_SKIN_BASE, DEFAULT_PIECE_SKIN_BASE } from '@/services/skinRecord'
 import { readStoredSettings } from '@/services/storedSettings'
+import { requestPicture } from '../loadPicture'
 
 const BOARD = [`${DEFAULT_BOARD_SKIN_BASE}board.webp`]
 const PIECES = [...'wb'].flatMap((side) =>
   [...'rnbakcp'].map((kind) => `${DEFAULT_PIECE_SKIN_BASE}${side}${kind}.webp`),
 )
-
-/** The browser keeps a picture at hand only while somebody holds it. */
-const requested: HTMLImageElement[] = []
 
 /**
  * Fetches the pictures that the first board will most likely show. The board asks for them itself, but
@@ -20,11 +18,7 @@ export function requestBuiltInPictures(): void {
     ...(isBuiltIn(boardSkin) ? BOARD : []),
     ...(isBuiltIn(pieceSkin) ? PIECES : []),
   ]
-  for (const address of addresses) {
-    const image = new Image()
-    image.src = address
-    requested.push(image)
-  }
+  for (const address of addresses) requestPicture(address)
 }
 
 /** Somebody who has stored no skin gets the built-in one. */
