@@ -16,7 +16,10 @@ const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 const ENGINE_IN_BROWSER = 'wasm-engine/browser.test.ts'
 
 const APPLICATION = ['index.html', 'src/app/main.ts', 'src/app/firstRequests.ts']
+/** The board, and then what stands around it. */
 const MAIN_VIEW = 'src/views/main/MainView.vue'
+const ANALYSIS_SCREEN = 'src/views/main/AnalysisScreen.vue'
+const ANALYSIS = [...APPLICATION, MAIN_VIEW, ANALYSIS_SCREEN]
 
 /** What comes up by itself around the first board. */
 const PANELS = [
@@ -66,10 +69,11 @@ const PAGES = {
     'src/app/auth/SetupProfileView.vue',
   ],
   application: APPLICATION,
-  analysis: [...APPLICATION, MAIN_VIEW],
-  panels: [...APPLICATION, MAIN_VIEW, ...PANELS],
-  layers: [...APPLICATION, MAIN_VIEW, ...PANELS, ...LAYERS],
-  later: [...APPLICATION, MAIN_VIEW, ...PANELS, ...LAYERS, ...LATER],
+  board: [...APPLICATION, MAIN_VIEW],
+  analysis: ANALYSIS,
+  panels: [...ANALYSIS, ...PANELS],
+  layers: [...ANALYSIS, ...PANELS, ...LAYERS],
+  later: [...ANALYSIS, ...PANELS, ...LAYERS, ...LATER],
 }
 
 /** By page. */
@@ -87,7 +91,7 @@ export default defineConfig({
     usedIconWeights(at('./src')),
     classicWorkers(),
     languageFiles(),
-    preloadFirstScreen(MAIN_VIEW),
+    preloadFirstScreen([MAIN_VIEW, ANALYSIS_SCREEN]),
     runAhead(RUN_AHEAD),
     nameLaterFiles([...LAYERS, ...LATER]),
   ],

@@ -1,10 +1,10 @@
 /**
  * The application asks for its first screen only once it runs itself. Nearly everybody opens the same
  * one, so this lets the entry page fetch it from the start.
- * @param {string} screen the end of the component's path
+ * @param {string[]} components the ends of their paths, in the order in which they are needed
  * @returns {import('vite').Plugin}
  */
-export function preloadFirstScreen(screen) {
+export function preloadFirstScreen(components) {
   return {
     name: 'preload-first-screen',
     apply: 'build',
@@ -13,10 +13,12 @@ export function preloadFirstScreen(screen) {
       handler(html, { path, bundle = {} }) {
         if (path !== '/index.html') return []
         const isNew = (/** @type {string} */ file) => !html.includes(file)
-        const { scripts, styles } = filesOf(screen, bundle)
+        const files = components.map((component) => filesOf(component, bundle))
+        const scripts = new Set(files.flatMap((each) => each.scripts))
+        const styles = new Set(files.flatMap((each) => each.styles))
         return [
-          ...scripts.filter(isNew).map((file) => link(file, { rel: 'modulepreload' })),
-          ...styles.filter(isNew).map((file) => link(file, { rel: 'preload', as: 'style' })),
+          ...[...scripts].filter(isNew).map((file) => link(file, { rel: 'modulepreload' })),
+          ...[...styles].filter(isNew).map((file) => link(file, { rel: 'preload', as: 'style' })),
         ]
       },
     },

@@ -12,7 +12,8 @@ import { drawMoveBadge, type MoveBadge } from './moveBadge'
 
 /** One canvas over the other. */
 export interface BoardLayers {
-  background: CachedLayer
+  /** Without it, the board lies on the canvas of the pieces. */
+  background: CachedLayer | null
   pieces: Pen
   overlay: CachedLayer
 }
@@ -36,7 +37,13 @@ export interface BoardScene extends BoardStage {
 /** Answers where the turning mark of the last move belongs, which is an element of the page. */
 export function drawBoard(layers: BoardLayers, scene: BoardScene): MarkerPlace | null {
   const { images, geometry, view, fileLabels, overlay } = scene
+  const paintBackground = (pen: Pen) => {
+    const board = images.get('board')
+    if (board) drawBoardImage(pen, board, geometry.imageCrop)
+    drawFileLabels(pen, scene, fileLabels)
+  }
   startLayer(layers.pieces)
+  if (!layers.background) paintBackground(layers.pieces)
   if (scene.tray) drawTray(layers.pieces, scene, scene.tray)
   drawPieces(layers.pieces, scene, scene)
   const marker = scene.lastMove && drawLastMove(layers.pieces, scene, scene.lastMove)
@@ -49,10 +56,6 @@ export function drawBoard(layers: BoardLayers, scene: BoardScene): MarkerPlace |
   )
   // Two layers beside the pieces would make a moving one falter.
   if (isOverlayTouched && scene.isMoving) return marker
-  layers.background.draw([images, places, JSON.stringify(fileLabels)], (pen) => {
-    const board = images.get('board')
-    if (board) drawBoardImage(pen, board, geometry.imageCrop)
-    drawFileLabels(pen, scene, fileLabels)
-  })
+  layers.background?.draw([images, places, JSON.stringify(fileLabels)], paintBackground)
   return marker
 }

@@ -6,6 +6,7 @@ import type { ChessBoardProps } from '../chessBoardProps'
 import type { useBoardEditing } from '../editing/useBoardEditing'
 import type { useTray } from '../editing/useTray'
 import type { PieceDrag } from '../input/pieceDrag'
+import { idleMoment } from '../idleMoment'
 import { FrameLoop } from '../motion/frameLoop'
 import { squareCenter } from '../squares'
 import type { useBoardImages } from '../useBoardImages'
@@ -50,6 +51,7 @@ export function useBoardDrawing(board: DrawnBoard) {
   const marker = shallowRef<MarkerPlace | null>(null)
   let layers: BoardLayers | null = null
   let badge: MoveBadge | null = null
+  let onFirstFrame: (() => void) | null = null
 
   const frameLoop = new FrameLoop((time) => {
     const isMoving = play.position.advance(props.animationTime, time)
@@ -91,7 +93,18 @@ export function useBoardDrawing(board: DrawnBoard) {
       overlay: overlayScene(stage, isBadgeMoving ? null : badge),
     })
     if (!isSamePlace(place, marker.value)) marker.value = place
+    onFirstFrame?.()
+    onFirstFrame = null
     return busy
+  }
+
+  /** The first touch of a canvas takes longer than most drawing, so the first frame does with one. */
+  async function separateBackground(pen: Pen): Promise<void> {
+    await new Promise<void>((resolve) => (onFirstFrame = resolve))
+    await idleMoment()
+    if (!layers) return
+    layers.background = new CachedLayer(pen)
+    drawNow()
   }
 
   function fileLabelScene(move: LastMoveScene | null): FileLabelScene {
@@ -173,11 +186,8 @@ export function useBoardDrawing(board: DrawnBoard) {
     frameLoop,
     /** Canvases from the lowest to the uppermost. */
     setCanvases(background: Pen, pieces: Pen, overlay: Pen): void {
-      layers = {
-        background: new CachedLayer(background),
-        pieces,
-        overlay: new CachedLayer(overlay),
-      }
+      layers = { background: null, pieces, overlay: new CachedLayer(overlay) }
+      void separateBackground(background)
       frameLoop.request()
     },
     drawNow,
@@ -193,7 +203,7 @@ export function useBoardDrawing(board: DrawnBoard) {
     },
     /** Paints everything anew after the browser has thrown it away. */
     restoreCanvas(): void {
-      layers?.background.invalidate()
+      layers?.background?.invalidate()
       layers?.overlay.invalidate()
       frameLoop.request()
     },

@@ -1,17 +1,11 @@
 import { type Ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useCloudLookup } from '@/engine/cloud/useCloudLookup'
-import { useBoardView } from './boardArea/useBoardView'
 import { translate } from '@/locales'
-import { forgetSavedGames } from '@/services/keptBoards'
-import { useAuthStore } from '@/stores/auth'
 import { type EngineLoop, useEngineLoop } from './engine/useEngineLoop'
 import { useLiveInfo } from './engine/useLiveInfo'
-import { boardTarget, opensFromLibrary } from './game/boardAddress'
-import { openFirstBoard } from './game/openFirstBoard'
+import { opensFromLibrary } from './game/boardAddress'
 import { useBoardReplacement } from './game/useBoardReplacement'
-import { useGameState } from './game/useGameState'
-import { useMoves } from './game/useMoves'
 import { useNavigation } from './game/useNavigation'
 import { usePositionEditor } from './game/usePositionEditor'
 import { useTreeEdits } from './game/useTreeEdits'
@@ -29,11 +23,11 @@ import { useExternalWriteBack } from './saveMenu/useExternalWriteBack'
 import { useGameLink } from './saveMenu/useGameLink'
 import { useGameKeeper } from './saving/useGameKeeper'
 import { useKeptBoard } from './saving/useKeptBoard'
-import { useLastKept } from './saving/useLastKept'
 import { openedCardMeta } from './study/openedCard'
 import { useCardFix } from './study/useCardFix'
 import { useStudyCards } from './study/useStudyCards'
 import { useBoardAddress } from './useBoardAddress'
+import type { FirstBoard } from './useFirstBoard'
 import { type GameAnalysis, useGameAnalysis } from './useGameAnalysis'
 import { usePendingAction } from './usePendingAction'
 import { useScreenBook } from './useScreenBook'
@@ -45,14 +39,11 @@ export type AnalysisGame = ReturnType<typeof useAnalysisGame>
  * The game on the board, joined with all that changes or follows it. Who changes it knows nothing of
  * the followers: the board, the engine and the cloud lookup watch the game.
  */
-export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
+export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<Ref<boolean>>) {
+  const { state, opened, lastKept, board, moves } = firstBoard
+  const hasGoneOn = firstBoard.hasGoneOn()
   const route = useRoute()
-  const state = useGameState()
   const { game } = state
-  const { user, signedOut } = useAuthStore()
-  // This tab may not have been there when the user left.
-  if (signedOut) forgetSavedGames(signedOut)
-  const opened = openFirstBoard(state, boardTarget(route), user?.id)
   const identity = useRecordIdentity()
   const reading = useReading({
     getBoardRecordId: () =>
@@ -60,9 +51,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     getCurrentRecordTitle: () => identity.currentRecordTitle.value,
   })
   identity.setDraft(opened.draft ?? null)
-  const lastKept = useLastKept(state, opened.boardBaseline)
 
-  const board = useBoardView({ state, getDraft: (): string | null => editor.editDraftFen.value })
   const live = useLiveInfo({ state })
   const kept = useKeptBoard(() => isAtStake())
   const record: CloudRecord = useCloudRecord({
@@ -101,8 +90,6 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   })
   const { routeWillReplaceBoard, clearUrlFen } = address
 
-  const { playMoveSounds } = board
-  const moves = useMoves({ state, playMoveSounds })
   const edits = useTreeEdits(state)
 
   const openingBook = useScreenBook({
@@ -156,7 +143,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     if (!isInactive && openedCardMeta(identity)) void record.resume()
   })
   useSettingsBridge({ state, live, loop, queryChessDb })
-  const navigation = useNavigation({ state, loop, playMoveSounds })
+  const navigation = useNavigation({ state, loop, playMoveSounds: board.playMoveSounds })
 
   const replacement = useBoardReplacement({
     state,
@@ -183,6 +170,7 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
   const { showOnBoard } = board
   const editor = usePositionEditor({
     state,
+    editDraftFen: board.draftFen,
     loop,
     showOnBoard,
     runReplacingBoard,
@@ -249,6 +237,8 @@ export function useAnalysisGame(viewInactive: Readonly<Ref<boolean>>) {
     },
     record.recordLoading,
   )
+  // Those who follow the game weren't there for its first moves.
+  if (hasGoneOn) state.onMoveTreeChange()
   void address.openFirstRoute({ isAtStake: opened.isAtStake })
 
   return {

@@ -3,25 +3,18 @@ import { EDIT_BOARD_ASPECT } from '@/board/boardSize'
 import type { VisibleBoard } from '@/board/useBoardLook'
 import { useClientConfigStore } from '@/stores/clientConfig'
 import { useSettingsStore } from '@/stores/settings'
+import type { AroundBoard } from './aroundBoard'
 import { useMainLayout } from './layout/useMainLayout'
 import { useWorkspaceResize } from './layout/useWorkspaceResize'
 import { useViewportSize } from './useViewportSize'
 
 export type ScreenLayout = ReturnType<typeof useScreenLayout>
 
-export interface ScreenLayoutOptions {
-  showEdit: Readonly<Ref<boolean>>
-  boardVisible: Readonly<Ref<VisibleBoard | null>>
-  /** A sheet covers the panels under the board. */
-  bottomSheetVisible: Readonly<Ref<boolean>>
-  /** Somebody else's game is on the board, and says so above it. */
-  isReadonly: () => boolean
-  /** So does a list that is read. */
-  isReading: () => boolean
-}
-
 /** Where everything on the screen has its place, by the window and the user's choices. Not to be taken apart. */
-export function useScreenLayout(options: ScreenLayoutOptions) {
+export function useScreenLayout(
+  boardVisible: Readonly<Ref<VisibleBoard | null>>,
+  around: Readonly<Ref<AroundBoard | null>>,
+) {
   const { uiSettings } = useSettingsStore()
   const { windowWidth, windowHeight } = useViewportSize()
   const clientConfig = useClientConfigStore()
@@ -30,19 +23,19 @@ export function useScreenLayout(options: ScreenLayoutOptions) {
     windowWidth: windowWidth.value,
     windowHeight: windowHeight.value,
     displayMode: uiSettings.displayMode,
-    showEdit: options.showEdit.value,
-    readonlyBar: options.isReadonly() && uiSettings.displayMode !== 'float',
-    readingBar: options.isReading() && uiSettings.displayMode !== 'float',
+    showEdit: Boolean(around.value?.showEdit),
+    readonlyBar: Boolean(around.value?.isReadonly) && uiSettings.displayMode !== 'float',
+    readingBar: Boolean(around.value?.isReading) && uiSettings.displayMode !== 'float',
     noticeBar: notice.value !== null,
     movePanelExtraRaw: uiSettings.movePanelExtraHeight,
     desktopBoardRatio: uiSettings.desktopBoardRatio,
     desktopBoardRatioCustom: uiSettings.desktopBoardRatioCustom,
     desktopLeftRatio: uiSettings.desktopLeftRatio,
     workspacePlacement: uiSettings.workspacePlacement,
-    bottomSheetVisible: options.bottomSheetVisible.value,
+    bottomSheetVisible: Boolean(around.value?.isSheetOpen),
     editBoardHeightRate: EDIT_BOARD_ASPECT,
     evalBar: uiSettings.showEvalBar,
-    boardVisible: options.boardVisible.value,
+    boardVisible: boardVisible.value,
   }))
   const resize = useWorkspaceResize({ layout, windowWidth })
   return proxyRefs({ ...layout, ...resize, windowWidth, windowHeight, notice })

@@ -1,33 +1,20 @@
 import { computed } from 'vue'
 import type { MoveEntry } from '@/analysis/moveEntry'
-import type { CandidateArrow, ReviewPreview } from '@/board/boardMarks'
 import { useSettingsStore } from '@/stores/settings'
-import type { AnalysisGame } from '../useAnalysisGame'
-import type { ScreenLayout } from '../useScreenLayout'
-import type { ScreenReview } from '../useScreenReview'
+import type { FirstBoard } from '../useFirstBoard'
 
 /** A fingertip hides what stands under it. */
 const MOBILE_LABEL_SCALE = 1.2
 
-/** What the board shows beside the position. */
-export function useBoardProps(
-  { state, live, loop, editor, openingBook }: AnalysisGame,
-  layout: ScreenLayout,
-  review: ScreenReview,
-) {
-  const { thinkingSettings, uiSettings } = useSettingsStore()
+/** The position and its looks, and whatever there is to mark on it. */
+export function useBoardProps({ state, layout, around }: Omit<FirstBoard, 'moves'>) {
+  const { uiSettings } = useSettingsStore()
 
   const isCurrent = ({ moveId }: MoveEntry) => moveId === state.currentMoveId.value
 
   return computed(() => {
     const { showMoveQuality, showMoveVariantsArrow, showBoardLabel } = uiSettings
     const { boardSkin, pieceSkin, animationTime, pieceScaleRate, arrowHeadAngle } = uiSettings
-    const isReviewing = review.desktopReviewArrows
-    const bookArrows = openingBook.value?.bookArrows.value
-    const showMoveVariants = isReviewing || showMoveVariantsArrow || Boolean(bookArrows)
-    const shownArrows = (showMoveVariants && review.movePanelArrows) || []
-    const betterMove = review.reviewPreview ?? review.resultsPreview
-    const showsHints = thinkingSettings.analyze_hint && !layout.isPlayMode
     return {
       boardSkin,
       pieceSkin,
@@ -36,7 +23,7 @@ export function useBoardProps(
       arrowHeadAngle,
       arrowLabelScale: layout.isMobile ? MOBILE_LABEL_SCALE : 1,
       showBoardLabel,
-      showEdit: editor.showEdit.value,
+      showEdit: around.value?.showEdit,
       flipBoard: state.flipBoard.value,
       flipHorizontal: state.flipHorizontal.value,
       lastMove: state.lastMove.value,
@@ -44,20 +31,8 @@ export function useBoardProps(
       showLastMoveUsingArrow: false,
       moveClassification: showMoveQuality ? state.currentMoveClassification.value : null,
       moveVariants: state.moveVariants.value,
-      showMoveVariants,
-      candidateArrows: bookArrows ?? review.movePanelArrows,
-      reviewPreview: betterMove && {
-        ...betterMove,
-        merged: shownArrows.some(isArrowOf(betterMove)),
-      },
-      bestmoveHint: live.bestmoveHint.value,
-      ponderHint: live.ponderHint.value,
-      showArrows: showsHints && !isReviewing,
-      banMoves: loop.banMoves.value,
+      showMoveVariants: showMoveVariantsArrow,
+      ...around.value?.marks,
     }
   })
-}
-
-function isArrowOf({ from, to }: ReviewPreview): (arrow: CandidateArrow) => boolean {
-  return ({ moveCord }) => String(moveCord) === String([from, to])
 }

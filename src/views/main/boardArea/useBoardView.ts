@@ -8,32 +8,35 @@ import { announceFirstScreen } from '@/services/firstScreen'
 import { useSettingsStore } from '@/stores/settings'
 import type { GameState } from '../game/useGameState'
 
-export interface BoardViewOptions {
-  state: GameState
-  /** The position that is being set up in the game's place. */
-  getDraft: () => string | null
-}
-
 /** The drawn board. It follows the game by itself. */
-export function useBoardView({ state, getDraft }: BoardViewOptions) {
+export function useBoardView(state: GameState) {
   const { uiSettings } = useSettingsStore()
   const chessBoard = shallowRef<InstanceType<typeof ChessBoard> | null>(null)
   /** Null before the board is drawn. */
   const boardVisible = shallowRef<VisibleBoard | null>(null)
+  /** The position that is being set up in the game's place. */
+  const draftFen = ref<string | null>(null)
   const resourceReady = ref(false)
   /** Pictures didn't come, so that there is less to see than there should be. */
   const boardIncomplete = ref(false)
-  /** The first board is on the screen, and the page has time for what nobody misses before. */
+  /** Everything around the board is there as well, and the page has time for what nobody misses before. */
   const isSettled = ref(false)
+  const picturesReady = new Promise((resolve) => watch(resourceReady, resolve, { once: true }))
 
-  watch(resourceReady, () => void settle(), { once: true })
-  watch([chessBoard, state.revision], () => showOnBoard(getDraft() ?? state.game.getFen()))
+  watch([chessBoard, state.revision], () => showOnBoard(draftFen.value ?? state.game.getFen()))
   watch(
     () => [uiSettings.boardSkin, uiSettings.pieceSkin],
     () => (resourceReady.value = false),
   )
 
+  /** Resolves once it is on the screen. While its pictures are on their way there is time for others, too. */
+  async function firstFrame(): Promise<void> {
+    await Promise.race([picturesReady, idleMoment()])
+    await nextFrame()
+  }
+
   async function settle(): Promise<void> {
+    await picturesReady
     await idleMoment()
     isSettled.value = true
     announceFirstScreen()
@@ -58,9 +61,12 @@ export function useBoardView({ state, getDraft }: BoardViewOptions) {
 
   return {
     boardVisible,
+    draftFen,
     resourceReady,
     boardIncomplete,
+    firstFrame,
     isSettled,
+    settle,
     bindChessBoard,
     showOnBoard,
     playMoveSounds,
@@ -70,4 +76,14 @@ export function useBoardView({ state, getDraft }: BoardViewOptions) {
     squareClientRect: (square: Point) => chessBoard.value?.squareClientRect(square) ?? null,
     isAnimating: () => chessBoard.value?.isAnimating() ?? false,
   }
+}
+
+const HIDDEN_MS = 200
+
+/** Resolves once the browser has shown the page as it is now. Behind another tab it shows nothing. */
+function nextFrame(): Promise<void> {
+  return new Promise((resolve) => {
+    setTimeout(resolve, HIDDEN_MS)
+    requestAnimationFrame(() => setTimeout(resolve))
+  })
 }

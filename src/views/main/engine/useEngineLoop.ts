@@ -62,8 +62,9 @@ export function useEngineLoop(options: EngineLoopOptions) {
 
   const view = Symbol('analysis view')
   activeAnalysisView.current = view
-  // The engine's files must not hold up the board's.
-  watch(options.boardReady, () => engineStore.initEngine(), { once: true })
+  // The engine's files must not hold up the board's, which may all be there by now.
+  if (options.boardReady.value) engineStore.initEngine()
+  else watch(options.boardReady, () => engineStore.initEngine(), { once: true })
   watch(state.revision, followGame)
   watch(
     viewInactive,

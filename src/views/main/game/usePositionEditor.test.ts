@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { effectScope } from 'vue'
+import { effectScope, ref } from 'vue'
 import { useGameState } from './useGameState'
 import { usePositionEditor } from './usePositionEditor'
 
@@ -14,6 +14,7 @@ test.each([
   const editor = scope.run(() =>
     usePositionEditor({
       state,
+      editDraftFen: ref(null),
       loop: { setEngineIdle: () => {} },
       showOnBoard: () => {},
       runReplacingBoard: async (_kind, run) => run(),

@@ -1,5 +1,5 @@
 import { showFailToast } from 'vant'
-import { ref } from 'vue'
+import { type Ref, ref } from 'vue'
 import { samePosition, START_FEN } from '@/core/board/position'
 import type { BoardView } from '@/core/game/storedGame'
 import { translate } from '@/locales'
@@ -12,6 +12,8 @@ const INVALID_TOAST_MS = 1500
 
 export interface PositionEditorOptions {
   state: GameState
+  /** The new position; null while nothing was changed. */
+  editDraftFen: Ref<string | null>
   loop: Pick<EngineLoop, 'setEngineIdle'>
   /** Shows a position that isn't the game's. */
   showOnBoard: (fen: string) => void
@@ -23,11 +25,10 @@ export interface PositionEditorOptions {
 
 /** Setting a position up by hand. The game stays as it is until the new position is taken over. */
 export function usePositionEditor(options: PositionEditorOptions) {
-  const { state, loop, showOnBoard, runReplacingBoard, applyEditedPosition, setBoardFlip } = options
+  const { state, editDraftFen, loop, showOnBoard, runReplacingBoard } = options
+  const { applyEditedPosition, setBoardFlip } = options
   const { game } = state
   const showEdit = ref(false)
-  /** Null while nothing was changed. */
-  const editDraftFen = ref<string | null>(null)
   /** How the board was turned before. */
   let gameView = game.boardView
 
@@ -100,7 +101,6 @@ export function usePositionEditor(options: PositionEditorOptions) {
 
   return {
     showEdit,
-    editDraftFen,
     startEdit,
     toggleEdit,
     onEditBoardEvent,

@@ -1,0 +1,55 @@
+import { onMounted, ref, shallowRef } from 'vue'
+import { useRoute } from 'vue-router'
+import { forgetSavedGames } from '@/services/keptBoards'
+import { useAuthStore } from '@/stores/auth'
+import type { AroundBoard } from './aroundBoard'
+import { useBoardView } from './boardArea/useBoardView'
+import { boardTarget } from './game/boardAddress'
+import { openFirstBoard } from './game/openFirstBoard'
+import { useGameState } from './game/useGameState'
+import { useMoves } from './game/useMoves'
+import { useLastKept } from './saving/useLastKept'
+import { useScreenLayout } from './useScreenLayout'
+
+export type FirstBoard = ReturnType<typeof useFirstBoard>
+
+/**
+ * The game and its board, on which moves can be played: all that the first frame needs. Keep out of here what can come
+ * a moment later with `AnalysisScreen.vue`.
+ */
+export function useFirstBoard() {
+  const target = boardTarget(useRoute())
+  const state = useGameState()
+  const { user, signedOut } = useAuthStore()
+  // This tab may not have been there when the user left.
+  if (signedOut) forgetSavedGames(signedOut)
+  const opened = openFirstBoard(state, target, user?.id)
+  const openedRevision = state.revision.value
+  const lastKept = useLastKept(state, opened.boardBaseline)
+
+  const board = useBoardView(state)
+  const moves = useMoves({ state, playMoveSounds: board.playMoveSounds })
+  /** Everything around the board can come. */
+  const isStanding = ref(false)
+  onMounted(async () => {
+    // Another game is wanted in its place, so that nobody should begin with this one.
+    const isPassing = target.kind === 'record' || target.kind === 'shared'
+    if (!isPassing) await board.firstFrame()
+    isStanding.value = true
+  })
+  const around = shallowRef<AroundBoard | null>(null)
+  const layout = useScreenLayout(board.boardVisible, around)
+
+  return {
+    state,
+    opened,
+    lastKept,
+    board,
+    moves,
+    layout,
+    isStanding,
+    around,
+    /** Answers whether moves were played since. */
+    hasGoneOn: () => state.revision.value !== openedRevision,
+  }
+}
