@@ -21,16 +21,23 @@ export const GROUPS = [
   { name: 'photos, unknown fonts', pictures: drawn('photo', unknown, 56e6) },
   { name: 'sets, known fonts', pictures: drawn('set', known, 58e6) },
   { name: 'sets, unknown fonts', pictures: drawn('set', unknown, 59e6) },
+  { name: 'sets, from the side', pictures: drawn('set', unknown, 60e6, turnAside) },
+  { name: 'screens, in a chat', pictures: drawn('screen', unknown, 61e6, sendInChat) },
   { name: 'this application', pictures: applicationPictures },
   { name: 'no board', pictures: drawn('none', unknown, 57e6) },
 ]
 
-function drawn(kind, usedFonts, firstSeed) {
+/** `change` runs in the page on each picture, as a JPEG in base64. */
+function drawn(kind, usedFonts, firstSeed, change) {
   return async function* pictures(amount) {
     const { page, close } = await openDrawingPage(usedFonts, MEASURED_LOOKS)
     try {
       for (let seed = firstSeed; seed < firstSeed + amount; seed++) {
-        const { file, answer } = await page.evaluate((wish) => window.draw(wish), { seed, kind })
+        const { file: first, answer } = await page.evaluate((wish) => window.draw(wish), {
+          seed,
+          kind,
+        })
+        const file = change ? await page.evaluate(change, { file: first, seed }) : first
         const rows = answer.rows?.split('/').map((row) => [...row])
         yield {
           file: Buffer.from(file, 'base64'),
@@ -41,4 +48,46 @@ function drawn(kind, usedFonts, firstSeed) {
       await close()
     }
   }
+}
+
+/** As somebody photographs a board who watches two others play. */
+async function turnAside({ file, seed }) {
+  const image = new Image()
+  image.src = `data:image/jpeg;base64,${file}`
+  await image.decode()
+  const canvas = document.createElement('canvas')
+  canvas.width = image.height
+  canvas.height = image.width
+  const pen = canvas.getContext('2d')
+  pen.translate(canvas.width / 2, canvas.height / 2)
+  pen.rotate(seed % 2 === 0 ? Math.PI / 2 : -Math.PI / 2)
+  pen.drawImage(image, -image.width / 2, -image.height / 2)
+  return canvas.toDataURL('image/jpeg', 0.9).split(',')[1]
+}
+
+/** A tall screenshot of a talk, in which the picture is one of the messages. */
+async function sendInChat({ file, seed }) {
+  const image = new Image()
+  image.src = `data:image/jpeg;base64,${file}`
+  await image.decode()
+  const canvas = document.createElement('canvas')
+  canvas.width = 1080
+  canvas.height = 2340
+  const pen = canvas.getContext('2d')
+  pen.fillStyle = '#ededed'
+  pen.fillRect(0, 0, 1080, 2340)
+  const scale = Math.min(620 / image.width, 900 / image.height)
+  const [width, height] = [image.width * scale, image.height * scale]
+  const top = 250 + ((seed * 377) % 1000)
+  pen.font = '42px sans-serif'
+  for (let y = 200; y < 2200; y += 190) {
+    if (y + 110 > top && y < top + height) continue
+    const isMine = (y / 190 + seed) % 3 < 1
+    pen.fillStyle = isMine ? '#95ec69' : '#ffffff'
+    pen.fillRect(isMine ? 460 : 140, y, 480, 100)
+    pen.fillStyle = '#222222'
+    pen.fillText('Red to move: what now?', isMine ? 480 : 160, y + 64)
+  }
+  pen.drawImage(image, 140, top, width, height)
+  return canvas.toDataURL('image/jpeg', 0.85).split(',')[1]
 }

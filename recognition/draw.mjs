@@ -4,7 +4,7 @@ import { openDrawingPage } from './drawingPage.mjs'
 
 /** Draws pictures to learn from: `node draw.mjs FOLDER USE FIRST_SEED AMOUNT`. */
 
-const KINDS = ['set', 'screen', 'set', 'print', 'set', 'photo', 'set', 'screen']
+const KINDS = 'set print set screen set photo set screen set print'.split(' ')
 /** Among the others, since the networks learn from neighbours at once. */
 const ONE_WITHOUT_BOARD_IN = 13
 

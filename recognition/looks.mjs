@@ -41,7 +41,7 @@ export function randomScreenLook(chance) {
   }
 }
 
-/** Black ink on paper. */
+/** Black ink on paper, sometimes with red. */
 export function randomPrintLook(chance) {
   const light = chance.between(82, 100)
   const ink = hsl(0, 0, chance.between(0, 28))
@@ -49,10 +49,13 @@ export function randomPrintLook(chance) {
   const [rings, thick] = [chance.happens(0.3) ? [0.88] : [], chance.between(0.02, 0.05)]
   const open = { face: paper, ink, rings: [1, ...rings], ringWidth: thick }
   const filled = { ...open, face: ink, ink: paper, rings: chance.happens(0.4) ? [0.86] : [] }
-  const kind = chance.pick(['filled', 'filled', 'filled', 'rings', 'rings', 'characters'])
-  const ringed = { ...open, rings: [1, 0.85], ringWidth: thick }
-  const other = { filled, rings: ringed, characters: open }[kind]
-  const [red, black] = chance.happens(0.6) ? [open, other] : [other, open]
+  const kind = chance.pick(['filled', 'filled', 'filled', 'rings', 'rings', 'characters', 'inks'])
+  const ringed = { ...open, rings: [1, chance.between(0.76, 0.88)], ringWidth: thick }
+  const colour = hsl(chance.around(14), chance.between(45, 100), chance.between(32, 55))
+  const inked = chance.happens(0.5) ? { ...open, ink: colour } : { ...filled, face: colour }
+  const other = { filled, rings: ringed, characters: open, inks: inked }[kind]
+  const isRedPlain = kind !== 'inks' && chance.happens(0.6)
+  const [red, black] = isRedPlain ? [open, other] : [other, open]
   return {
     ...randomLines(chance),
     ground: paper,

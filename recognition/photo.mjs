@@ -24,18 +24,42 @@ export function homography(from, to) {
   return [...rows.map((row, i) => row[8] / row[i]), 1]
 }
 
+/**
+ * Where a lens that bends straight lines sees each point of a picture, which has its middle where it was. `bend` is
+ * how much further out a corner of the picture seems to be.
+ */
+export function lensOf({ width, height }, bend) {
+  const [middleX, middleY] = [width / 2, height / 2]
+  const reach = middleX ** 2 + middleY ** 2
+  const straighten = (x, y) => 1 + (bend * ((x - middleX) ** 2 + (y - middleY) ** 2)) / reach
+  const see = ([x, y]) => {
+    let [seenX, seenY] = [x, y]
+    for (let step = 0; step < 8; step++) {
+      const factor = straighten(seenX, seenY)
+      seenX = middleX + (x - middleX) / factor
+      seenY = middleY + (y - middleY) / factor
+    }
+    return [seenX, seenY]
+  }
+  return { middleX, middleY, straighten, see }
+}
+
 /** Draws over `target` what `back` finds of it in the sheet, and lays grain over all. */
-export function develop(sheet, target, back, grainDepth, chance) {
+export function develop(sheet, target, { back, lens, grainDepth }, chance) {
   const [a, b, c, d, e, f, g, h, i] = back
+  const { middleX, middleY, straighten } = lens
   const { width, height, data } = sheet
   const pixels = target.data
   const grain = Float32Array.from({ length: 4099 }, () => chance.around(2 * grainDepth))
   let at = 0
   for (let y = 0; y < target.height; y++) {
     for (let x = 0; x < target.width; x++, at += 4) {
-      const depth = g * x + h * y + i
-      const sheetX = (a * x + b * y + c) / depth
-      const sheetY = (d * x + e * y + f) / depth
+      const factor = straighten(x, y)
+      const straightX = middleX + (x - middleX) * factor
+      const straightY = middleY + (y - middleY) * factor
+      const depth = g * straightX + h * straightY + i
+      const sheetX = (a * straightX + b * straightY + c) / depth
+      const sheetY = (d * straightX + e * straightY + f) / depth
       const noise = grain[(at * 31) % 4099]
       // Behind the horizon a depth has the other sign.
       const isOnSheet =
@@ -96,6 +120,23 @@ export function drawLight(pen, width, height, chance) {
       drawShadow(soft, width, height, chance),
     )
   }
+  pen.restore()
+  if (chance.happens(0.25)) drawReflection(pen, width, height, chance)
+}
+
+/** Of a lamp or a window, in varnish or foil. */
+function drawReflection(pen, width, height, chance) {
+  const [x, y] = [chance.between(0, width), chance.between(0, height)]
+  const size = Math.max(width, height) * chance.between(0.05, 0.4)
+  const light = pen.createRadialGradient(0, 0, size * chance.between(0, 0.6), 0, 0, size)
+  light.addColorStop(0, `rgb(255 255 250 / ${chance.between(0.15, 0.75)})`)
+  light.addColorStop(1, 'rgb(255 255 250 / 0)')
+  pen.save()
+  pen.translate(x, y)
+  pen.rotate(chance.between(0, 7))
+  pen.scale(1, chance.between(0.15, 1))
+  pen.fillStyle = light
+  pen.fillRect(-size, -size, 2 * size, 2 * size)
   pen.restore()
 }
 

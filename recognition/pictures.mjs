@@ -4,14 +4,14 @@ import { randomCamera, randomFrame } from './camera.mjs'
 import { createChance } from './chance.mjs'
 import { randomPrintLook, randomScreenLook, withCharacters } from './looks.mjs'
 import { drawOtherGame } from './otherGames.mjs'
-import { develop, drawLight, homography } from './photo.mjs'
+import { develop, drawLight, homography, lensOf } from './photo.mjs'
 import { randomPosition, turned } from './positions.mjs'
 import { drawSet } from './set.mjs'
 import { randomSetLook } from './setLooks.mjs'
 import { SHEETS } from './sheets.mjs'
 import { chooseSkins, drawSkins } from './skins.mjs'
 import { drawPage, drawScreen } from './surroundings.mjs'
-import { drawRoom, drawTable } from './table.mjs'
+import { drawReachingArm, drawRoom, drawTable } from './table.mjs'
 
 /**
  * Runs in the browser. Draws pictures of boards, with the answer: the corners of the grid, clockwise
@@ -34,7 +34,9 @@ const SHARES = {
 
 const OWN_SKINS = 0.15
 /** How often the colours are lost, as in a photocopy. */
-const COPIED = { print: 0.3, screen: 0.03, set: 0.03 }
+const COPIED = { print: 0.4, screen: 0.03, set: 0.03 }
+/** How often it is a still of a video, or was sent as a small picture. */
+const FILMED = { print: 0.15, screen: 0.1, set: 0.35 }
 
 let texture
 
@@ -100,6 +102,7 @@ function drawSetOnTable(pen, look, { rows, isRedBelow, camera, sheet, unit }, ch
   onTable(pen, { sheet, unit }, (places) => {
     drawTable(pen, look, { ...places, camera }, chance, texture)
     drawSet(pen, look, { rows, isRedBelow, camera }, chance, texture)
+    if (chance.happens(0.2)) drawReachingArm(pen, look, rows, chance)
   })
 }
 
@@ -179,13 +182,16 @@ function photograph(canvas, corners, { width, height, corners: onPhoto }, chance
   drawRoom(pen, photo, chance)
   const image = pen.getImageData(0, 0, width, height)
   const sheet = sheetPen.getImageData(0, 0, canvas.width, canvas.height)
-  develop(sheet, image, homography(onPhoto, corners), chance.between(0, 9), chance)
+  const lens = lensOf(photo, chance.happens(0.3) ? chance.around(0.12) : 0)
+  const back = homography(onPhoto, corners)
+  develop(sheet, image, { back, lens, grainDepth: chance.between(0, 9) }, chance)
   pen.putImageData(image, 0, 0)
   drawLight(pen, width, height, chance)
-  return { canvas: photo, corners: onPhoto }
+  return { canvas: photo, corners: onPhoto.map(lens.see) }
 }
 
-async function developFile(canvas, ground, chance) {
+async function developFile(drawn, ground, chance) {
+  const canvas = chance.happens(FILMED[ground]) ? await film(drawn, chance) : drawn
   const longest = Math.max(canvas.width, canvas.height)
   const scale = Math.min(LONGEST_SIDE / longest, chance.happens(0.5) ? 1 : chance.between(0.75, 1))
   const file = new OffscreenCanvas(
@@ -196,13 +202,45 @@ async function developFile(canvas, ground, chance) {
   pen.imageSmoothingQuality = 'high'
   const filters = []
   if (chance.happens(0.25)) filters.push(`blur(${chance.between(0.3, 1.2)}px)`)
-  if (chance.happens(COPIED[ground]))
-    filters.push(`grayscale(1) contrast(${chance.between(0.8, 2)})`)
+  if (ground === 'set' && chance.happens(0.5)) filters.push(...randomTones(chance))
+  if (chance.happens(COPIED[ground])) {
+    const most = ground === 'print' && chance.happens(0.4) ? 4 : 2
+    filters.push(`grayscale(1) contrast(${chance.between(0.8, most)})`)
+  }
   if (filters.length > 0) pen.filter = filters.join(' ')
   pen.drawImage(canvas, 0, 0, file.width, file.height)
   const quality = chance.between(0.4, 0.92)
   const bytes = await file.convertToBlob({ type: 'image/jpeg', quality })
   return { file: await base64(bytes), scale }
+}
+
+/** A camera's own idea of light and colours. */
+const randomTones = (chance) => [
+  `brightness(${chance.between(0.65, 1.5)})`,
+  `contrast(${chance.between(0.6, 1.5)})`,
+  `saturate(${chance.between(0.2, 1.8)})`,
+]
+
+/** A still of a video or a camera's stream: few pixels, many of them guessed, and what moved is blurred. */
+async function film(canvas, chance) {
+  const scale = chance.between(0.5, 1)
+  const [width, height] = [canvas.width, canvas.height]
+  const still = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale))
+  const pen = still.getContext('2d')
+  pen.imageSmoothingQuality = 'high'
+  const [moveX, moveY] = chance.happens(0.4) ? [chance.around(5), chance.around(5)] : [0, 0]
+  for (let step = 0; step < (moveX === 0 ? 1 : 4); step++) {
+    pen.globalAlpha = 1 / (step + 1)
+    const share = (step - 1.5) / 3
+    pen.drawImage(canvas, moveX * share, moveY * share, still.width, still.height)
+  }
+  const quality = chance.between(0.12, 0.6)
+  const seen = await createImageBitmap(await still.convertToBlob({ type: 'image/jpeg', quality }))
+  const shown = new OffscreenCanvas(width, height)
+  const shownPen = shown.getContext('2d')
+  shownPen.imageSmoothingQuality = chance.pick(['low', 'high'])
+  shownPen.drawImage(seen, 0, 0, width, height)
+  return shown
 }
 
 function base64(blob) {

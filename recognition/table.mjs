@@ -82,6 +82,31 @@ function drawCup(pen, chance) {
   circle(pen, 0, 0, radius * 0.82)
 }
 
+/** A player's, over squares on which nothing stands, when there are such at the edge it comes from. */
+export function drawReachingArm(pen, { ratio }, rows, chance) {
+  const columns = rows[0].map((_, x) => rows.map((row) => row[x]))
+  const [lines, turn] = chance.pick([
+    [rows, Math.PI],
+    [rows.toReversed(), 0],
+    [columns, Math.PI / 2],
+    [columns.toReversed(), -Math.PI / 2],
+  ])
+  const place = chance.integer(0, lines[0].length - 1)
+  const isHidden = (line) => [-1, 0, 1].some((aside) => (line[place + aside] ?? '.') !== '.')
+  const free = lines.findIndex(isHidden)
+  const reach = (free < 0 ? lines.length : free) - 1.5
+  if (reach < 0) return
+  const far = lines.length - 1 - reach
+  pen.save()
+  if (turn === Math.PI) pen.translate(place, reach * ratio)
+  else if (turn === 0) pen.translate(place, far * ratio)
+  else pen.translate(turn > 0 ? reach : far, place * ratio)
+  pen.rotate(turn)
+  pen.fillStyle = `hsl(${chance.between(0, 360)} ${chance.between(0, 60)}% ${chance.between(8, 90)}%)`
+  drawArm(pen, chance)
+  pen.restore()
+}
+
 /** A sleeve, a hand and its fingers. */
 function drawArm(pen, chance) {
   const breadth = chance.between(0.9, 1.8)
