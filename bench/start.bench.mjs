@@ -30,17 +30,24 @@ function recordTraffic(session) {
   return traffic
 }
 
-/** The page notes itself when the board's first frame is out: on a slow one the test would hear of it late. */
+/**
+ * The page notes itself when the board's first frame is out, and says so: on a slow one the test would hear of it late,
+ * and each of its questions would bring the page scripts that no visitor has.
+ */
 function markBoard() {
   new MutationObserver((_, observer) => {
     // It comes with the board's picture.
     if (!document.querySelector('.board-slab')) return
     observer.disconnect()
-    requestAnimationFrame(() => setTimeout(() => performance.mark('board')))
+    requestAnimationFrame(() =>
+      setTimeout(() => {
+        performance.mark('board')
+        console.debug('board')
+      }),
+    )
   }).observe(document, { childList: true, subtree: true })
 }
 
-const isMarked = () => performance.getEntriesByName('board').length > 0
 const readBoardMark = () =>
   performance.timeOrigin + performance.getEntriesByName('board')[0].startTime
 
@@ -63,8 +70,9 @@ async function openAsNewVisitor(browser, url, visitor) {
   await slowDown(session, visitor)
 
   await page.addInitScript(markBoard)
+  const marked = page.waitForEvent('console', (message) => message.text() === 'board')
   await page.goto(url, { waitUntil: 'commit' })
-  await page.waitForFunction(isMarked)
+  await marked
   const board = reading(traffic, await page.evaluate(readBoardMark))
   await page.getByRole('toolbar').getByRole('button', { name: 'Analyze' }).click()
   await page.locator('.thinking .pass').first().waitFor({ timeout: 120_000 })
