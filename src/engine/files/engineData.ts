@@ -77,7 +77,7 @@ function tell(listeners: Iterable<StatusListener>, received: number, total: numb
 /** A damaged copy may come out of a cache, so the second try goes past all of them. */
 async function downloadVerified(url: string, report: ReportBytes): Promise<EngineData> {
   try {
-    return verifyEngineData(await fetchWithProgress(url, report), url)
+    return await verifyEngineData(await fetchWithProgress(url, report), url)
   } catch (error) {
     if (!(error instanceof NnueIntegrityError)) throw error
   }
@@ -85,7 +85,7 @@ async function downloadVerified(url: string, report: ReportBytes): Promise<Engin
   const stores = await removeFromCaches(url)
   const recoveryUrl = `${url}?nnue-recovery=${Date.now().toString(36)}`
   try {
-    const bytes = verifyEngineData(await fetchWithProgress(recoveryUrl, report, true), url)
+    const bytes = await verifyEngineData(await fetchWithProgress(recoveryUrl, report, true), url)
     await putIntoCaches(stores, url, bytes)
     return bytes
   } catch (error) {
@@ -96,12 +96,13 @@ async function downloadVerified(url: string, report: ReportBytes): Promise<Engin
   }
 }
 
-function verifyEngineData(bytes: EngineData, url: string): EngineData {
+async function verifyEngineData(bytes: EngineData, url: string): Promise<EngineData> {
   const expected = ENGINE_DATA_EXPECTED
   if (bytes.length !== expected.bytes) {
     const sizes = `expected ${expected.bytes}, received ${bytes.length}`
     throw new NnueIntegrityError(`NNUE size mismatch: ${sizes}`, url)
   }
-  if (crc32(bytes) !== expected.crc32) throw new NnueIntegrityError('NNUE checksum mismatch', url)
+  if ((await crc32(bytes)) !== expected.crc32)
+    throw new NnueIntegrityError('NNUE checksum mismatch', url)
   return bytes
 }
