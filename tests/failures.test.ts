@@ -48,6 +48,19 @@ test('who declines to reload a page without its first screen can still do it lat
   await page.getByRole('heading', { name: 'Settings' }).waitFor()
 })
 
+test('a start whose texts are gone reloads once, then leaves it to the visitor', async () => {
+  const page = await openPage({ path: 'about:blank', expectErrors: true })
+  const texts = /\/en-US.*\.json/
+  await page.route(texts, (route) => route.fulfill({ status: 404 }))
+  await page.goto('/#/settings')
+  const again = page.getByRole('alert').getByRole('link', { name: 'Reload' })
+  await again.waitFor()
+  await picture(page, 'texts-missing')
+  await page.unroute(texts)
+  await again.click()
+  await page.getByRole('heading', { name: 'Settings' }).waitFor()
+})
+
 test('a page whose texts don’t come at first starts as soon as they do', async () => {
   const page = await openPage({ path: 'about:blank' })
   const texts = /\/en-US.*\.json/

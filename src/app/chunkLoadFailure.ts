@@ -1,11 +1,11 @@
 import { ref } from 'vue'
 import type { Router } from 'vue-router'
 import { translate } from '@/locales'
+import { clearStartPage } from '@/services/firstScreen'
 import { Telemetry } from '@/services/telemetry'
 import { confirmed } from '@/ui/popups/confirmed'
 import { field, sourceRef } from './errorFacts'
-
-const RELOADED_KEY = 'telemetry_preload_reloaded'
+import { reloadOnce } from './reloadOnce'
 
 let dialogOpen = false
 
@@ -20,38 +20,20 @@ export function followScreens(router: Router): void {
 /** The user goes on without a part that couldn't be loaded. */
 export const reloadDeclined = ref(false)
 
-/**
- * A part of the application that can't be loaded has usually been replaced by a newer release, which
- * one reload brings. Where that didn't help, or can't, the user decides.
- */
+/** Where a reload didn't help, or can't, the user decides. */
 export function handleChunkLoadFailure(event: VitePreloadErrorEvent): void {
   event.preventDefault()
   const { payload } = event
   Telemetry.report('fatal', 'preloadError', payload?.message || 'dynamic import failed', {
     source: sourceRef(failedAddress(payload)),
   })
-  // Without a network a reload may bring the browser's own error page in place of a working board.
-  if (navigator.onLine && firstFailureInTab()) {
-    window.location.reload()
-    return
-  }
-  void offerReload()
-}
-
-/** False when the tab's storage refuses: a page that can't remember its reload would never stop. */
-function firstFailureInTab(): boolean {
-  try {
-    if (sessionStorage.getItem(RELOADED_KEY)) return false
-    sessionStorage.setItem(RELOADED_KEY, '1')
-    return true
-  } catch {
-    return false
-  }
+  if (!reloadOnce()) void offerReload()
 }
 
 async function offerReload(): Promise<void> {
   if (dialogOpen) return
   dialogOpen = true
+  clearStartPage()
   const isWanted = await confirmed({
     title: translate('gui.resourceRecovery.title'),
     message: translate('gui.resourceRecovery.message'),

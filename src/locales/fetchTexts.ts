@@ -21,12 +21,18 @@ export function fetchTexts(language: Language): Promise<LanguageTexts> {
   return request
 }
 
-/** For a page that has nothing to show without its texts: asks until they come. */
+/** The server has the file no more: asking again is in vain. */
+export class MissingTextsError extends Error {
+  override name = 'MissingTextsError'
+}
+
+/** For a page that has nothing to show without its texts: asks until they come, or are gone for good. */
 export async function awaitTexts(language: Language): Promise<LanguageTexts> {
   for (;;) {
     try {
       return await fetchTexts(language)
-    } catch {
+    } catch (error) {
+      if (error instanceof MissingTextsError) throw error
       await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
     }
   }
@@ -36,6 +42,7 @@ async function requestTexts(language: Language): Promise<LanguageTexts> {
   const included = includedTexts[language]
   if (included) return { language, texts: included }
   const reply = await fetch(languageFiles[language] ?? '')
+  if (reply.status === 404) throw new MissingTextsError(`There are no texts in ${language}`)
   if (!reply.ok) throw new Error(`The texts in ${language} didn't come: ${reply.status}`)
   return { language, texts: await reply.json() }
 }

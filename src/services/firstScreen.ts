@@ -4,3 +4,6 @@ let announce: () => void
 export const firstScreenShown = new Promise<void>((resolve) => (announce = resolve))
 
 export const announceFirstScreen = () => announce()
+
+/** The entry page's own words stay until there is something better to see. */
+export const clearStartPage = () => document.querySelector('.start-up')?.remove()
