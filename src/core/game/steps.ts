@@ -33,9 +33,9 @@ function forEveryPoint<Steps>(listSteps: (point: Point) => Steps): readonly Step
   return Array.from({ length: BOARD_POINTS }, (_, index) => listSteps(toPoint(index)))
 }
 
-export function walkLine([x, y]: Point, [dx, dy]: Point): number[] {
+export function walkLine([x, y]: Point, [dx, dy]: Point, length = Infinity): number[] {
   const line: number[] = []
-  for (let step = 1; isOnBoard(x + dx * step, y + dy * step); step++) {
+  for (let step = 1; step <= length && isOnBoard(x + dx * step, y + dy * step); step++) {
     line.push(toIndex([x + dx * step, y + dy * step]))
   }
   return line
@@ -46,12 +46,12 @@ export const LINES = forEveryPoint((point) => ORTHOGONALS.map((step) => walkLine
 
 /** For every point its diagonal neighbours. */
 export const DIAGONAL_STEPS = forEveryPoint((point) =>
-  DIAGONALS.flatMap((step) => walkLine(point, step).slice(0, 1)),
+  DIAGONALS.flatMap((step) => walkLine(point, step, 1)),
 )
 
 /** For every point the second points on its diagonals, over the first ones. */
 export const BISHOP_STEPS = forEveryPoint((point) =>
-  DIAGONALS.map((step) => walkLine(point, step))
+  DIAGONALS.map((step) => walkLine(point, step, 2))
     .filter((line) => line.length > 1)
     .map(([over, to]): JumpStep => ({ over, to })),
 )

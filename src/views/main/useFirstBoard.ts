@@ -1,5 +1,6 @@
 import { onMounted, ref, shallowRef } from 'vue'
 import { useRoute } from 'vue-router'
+import { clearStartPage } from '@/services/firstScreen'
 import { forgetSavedGames } from '@/services/keptBoards'
 import { useAuthStore } from '@/stores/auth'
 import type { AroundBoard } from './aroundBoard'
@@ -34,7 +35,8 @@ export function useFirstBoard() {
   onMounted(async () => {
     // Another game is wanted in its place, so that nobody should begin with this one.
     const isPassing = target.kind === 'record' || target.kind === 'shared'
-    if (!isPassing) await board.firstFrame()
+    if (isPassing) clearStartPage()
+    else await board.firstFrame()
     isStanding.value = true
   })
   const around = shallowRef<AroundBoard | null>(null)

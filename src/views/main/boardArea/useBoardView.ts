@@ -4,8 +4,9 @@ import { idleMoment } from '@/board/idleMoment'
 import type { BoardSound } from '@/board/sounds/boardSound'
 import type { VisibleBoard } from '@/board/useBoardLook'
 import type { Point } from '@/core/types'
-import { announceFirstScreen } from '@/services/firstScreen'
+import { announceFirstScreen, clearStartPage } from '@/services/firstScreen'
 import { useSettingsStore } from '@/stores/settings'
+import { painted } from '@/ui/painted'
 import type { GameState } from '../game/useGameState'
 
 /** The drawn board. It follows the game by itself. */
@@ -32,7 +33,8 @@ export function useBoardView(state: GameState) {
   /** Resolves once it is on the screen. While its pictures are on their way there is time for others, too. */
   async function firstFrame(): Promise<void> {
     await Promise.race([picturesReady, idleMoment()])
-    await nextFrame()
+    clearStartPage()
+    await painted()
   }
 
   async function settle(): Promise<void> {
@@ -76,14 +78,4 @@ export function useBoardView(state: GameState) {
     squareClientRect: (square: Point) => chessBoard.value?.squareClientRect(square) ?? null,
     isAnimating: () => chessBoard.value?.isAnimating() ?? false,
   }
-}
-
-const HIDDEN_MS = 200
-
-/** Resolves once the browser has shown the page as it is now. Behind another tab it shows nothing. */
-function nextFrame(): Promise<void> {
-  return new Promise((resolve) => {
-    setTimeout(resolve, HIDDEN_MS)
-    requestAnimationFrame(() => setTimeout(resolve))
-  })
 }
