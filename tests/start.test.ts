@@ -5,7 +5,9 @@ import { boardDrawn } from './support/boardPage'
 
 const DISPLAY_SETTINGS = '/#/settings/display'
 const language = (page: Page) => page.evaluate(() => document.documentElement.lang)
-const titleOf = (page: Page) => page.getByRole('heading', { level: 1 }).textContent()
+/** Of the application, not of the words before it. */
+const titleOf = (page: Page) =>
+  page.locator('#app').getByRole('heading', { level: 1 }).textContent()
 
 test.each([
   ['phone', 'zh-CN', '显示与语言', '语言', 'Hiển thị & ngôn ngữ'],
