@@ -88,6 +88,12 @@ function timeNextTap(answer) {
   addEventListener('click', wait, { capture: true, once: true })
 }
 
+/** Runs in the page: whether all that it fetches by itself is there. Some requests of the engine stay open. */
+function isQuiet(restMs) {
+  const arrivals = performance.getEntriesByType('resource').map(({ responseEnd }) => responseEnd)
+  return performance.now() - Math.max(...arrivals) > restMs
+}
+
 async function visit(browser, url, taps, times) {
   // Its files would come from the offline worker, whose network can't be slowed down.
   const context = await browser.newContext({
@@ -100,8 +106,9 @@ async function visit(browser, url, taps, times) {
   })
   await context.addInitScript((stored) => Object.assign(localStorage, stored), STORED_GAME)
   const page = await context.newPage()
-  await page.goto(url, { waitUntil: 'networkidle' })
+  await page.goto(url)
   await page.locator('.board-slab').waitFor()
+  await page.waitForFunction(isQuiet, REST_MS)
   await slowDown(await context.newCDPSession(page), CHEAP_PHONE)
   for (const { name, tap, answer } of taps) {
     await page.waitForTimeout(REST_MS)
