@@ -1,17 +1,19 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPage, picture } from './support/app'
-import { openBoard } from './support/boardPage'
+import { boardDrawn } from './support/boardPage'
 
 const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu', exact: true }).click()
 const chooseSettings = (page: Page) =>
   page.getByRole('button', { name: 'Settings', exact: true }).click()
 
 test('a part that cannot be loaded reloads the page once where that can help, then asks', async () => {
-  const page = await openBoard({ expectErrors: true })
+  const page = await openPage({ path: 'about:blank', expectErrors: true })
+  await page.route(/SettingsView.*\.js/, (route) => route.abort())
+  await page.goto('/')
+  await boardDrawn(page)
   let loads = 0
   page.on('load', () => (loads += 1))
-  await page.route(/SettingsView.*\.js/, (route) => route.abort())
   const question = page.getByRole('dialog', { name: 'Page resources could not load' })
 
   await openMenu(page)

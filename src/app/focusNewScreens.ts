@@ -1,7 +1,7 @@
-import { nextTick } from 'vue'
 import { type RouteLocationNormalized, type Router, START_LOCATION } from 'vue-router'
 import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
 import { focusHeading } from '@/ui/focusHeading'
+import { painted } from '@/ui/painted'
 
 /**
  * The focus goes with the screen in which it stood. The next one takes it at its heading, unless it has a
@@ -10,7 +10,7 @@ import { focusHeading } from '@/ui/focusHeading'
 export function focusNewScreens(router: Router): void {
   router.afterEach(async (to, from, failure) => {
     if (failure || from === START_LOCATION || screenOf(to) === screenOf(from)) return
-    await nextTick()
+    await painted()
     focusHeading()
   })
 }

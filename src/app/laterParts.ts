@@ -1,34 +1,49 @@
+import { loadRouteLocation, type Router } from 'vue-router'
 import { idleMoment } from '@/board/idleMoment'
 import { loadAllLanguages } from '@/locales'
 import { firstScreenShown } from '@/services/firstScreen'
+import { prepareParts } from '@/ui/laterPart'
+
+/** Their files are among those that the build names. */
+const LATER_SCREENS = ['/records', '/records/all', '/records/collection/0', '/study', '/settings']
 
 /** Fetches after the first screen what should be there when somebody asks for it. */
-export async function loadLaterParts(): Promise<void> {
+export async function loadLaterParts(router: Router): Promise<void> {
   await firstScreenShown
   await idleMoment()
   // What doesn't come now is fetched when it is wanted.
   await loadAllLanguages().catch(() => {})
   await idleMoment()
-  await prepareScreens()
+  if (!(await runLaterFiles())) return
+  prepareParts()
+  for (const path of LATER_SCREENS) void loadRouteLocation(router.resolve(path))
 }
 
 /**
- * The build names the files in the page. Those that come run before they are wanted, so that a tap only has to draw.
- * If a screen's own import fails, the page is loaded anew; here nothing happens.
+ * The build names the files in the page. They run before they are wanted, so that a tap only has to draw. Answers
+ * whether all of them did: if a screen's own import fails, the page is loaded anew, and here nothing happens.
  */
-async function prepareScreens(): Promise<void> {
+async function runLaterFiles(): Promise<boolean> {
   const named = document.querySelector<HTMLMetaElement>('meta[name="later-files"]')?.content
   const files = named?.split(' ') ?? []
   // The offline worker has them all.
-  const isThere = navigator.serviceWorker?.controller
-    ? files.map(() => true)
-    : await Promise.all(files.map((file) => follow('prefetch', file)))
-  for (const file of files.filter((_, i) => isThere[i])) {
-    await idleMoment()
-    if (isStyle(file)) await follow('stylesheet', file)
-    else await import(/* @vite-ignore */ file).catch(() => {})
+  if (!navigator.serviceWorker?.controller) {
+    const arrivals = await Promise.all(files.map((file) => follow('prefetch', file)))
+    if (arrivals.includes(false)) return false
   }
+  for (const file of files) {
+    await idleMoment()
+    const isRun = isStyle(file) ? await follow('stylesheet', file) : await run(file)
+    if (!isRun) return false
+  }
+  return files.length > 0
 }
+
+const run = (file: string) =>
+  import(/* @vite-ignore */ file).then(
+    () => true,
+    () => false,
+  )
 
 const isStyle = (file: string) => file.endsWith('.css')
 

@@ -71,7 +71,7 @@ export function startApplication(first: LanguageTexts): void {
   focusNewScreens(appRouter)
   answerBackGesture()
   mountApp(app, appRouter)
-  void loadLaterParts()
+  void loadLaterParts(appRouter)
 
   consent.whenGranted(() => useNetStore().start())
   void describeClient()

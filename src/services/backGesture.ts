@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { painted } from '@/ui/painted'
 import { backHandlers } from '@/ui/popups/backHandlers'
 import { visiblePopups, watchPopups } from '@/ui/popups/openPopups'
 import { closeTopPopup } from './closeTopPopup'
@@ -40,7 +41,10 @@ export function answerBackGesture(): void {
   }
 
   watchPopups(update)
-  watch(() => backHandlers.at(-1), update)
+  watch(
+    () => backHandlers.at(-1),
+    () => void painted().then(update),
+  )
 }
 
 function isAnythingOpen(): boolean {

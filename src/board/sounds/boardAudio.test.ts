@@ -138,6 +138,9 @@ describe('sounds of the board', () => {
     expect(output.state).toBe('running')
     await vi.advanceTimersByTimeAsync(1)
     expect(output.state).toBe('suspended')
+    document.dispatchEvent(new Event('pointerup'))
+    await vi.advanceTimersByTimeAsync(0)
+    expect(output.state).toBe('suspended')
     expect(await audio.play('move')).toBe(true)
     expect(output.state).toBe('running')
     expect(output.contexts).toBe(1)
@@ -152,6 +155,7 @@ describe('sounds of the board', () => {
     await touch()
     output.time = 1
     await vi.advanceTimersByTimeAsync(60_000)
+    await audio.play('move')
     await touch()
     expect(output.contexts).toBe(1)
     await vi.advanceTimersByTimeAsync(12_000)

@@ -26,6 +26,7 @@ export class BoardAudio {
     urlOf: (name: BoardSound) => string,
     private readonly onError: OnSoundError,
     private readonly native: NativeAudio | null = null,
+    private readonly isOn: () => boolean = () => true,
   ) {
     this.files = new SoundFiles(urlOf, this.report)
     this.output = new SoundOutput(this.report)
@@ -116,7 +117,9 @@ export class BoardAudio {
     }
   }
 
-  private readonly onGesture = () => this.output.noteGesture()
+  private readonly onGesture = () => {
+    if (this.isOn()) this.output.noteGesture()
+  }
 
   private readonly report = (
     stage: SoundFailure,

@@ -44,11 +44,14 @@ export class SoundOutput {
 
   constructor(private readonly onError: OnSoundError) {}
 
-  /** Only a gesture may wake the output in every browser. */
+  /** Only a gesture may open the output in every browser. One that rests well is left to its next sound. */
   noteGesture(): void {
     clearTimeout(this.openingTimer)
-    if (this.isOpen()) void this.resume(true)
-    else this.openingTimer = setTimeout(() => void this.resume(true, true), OPENING_MS)
+    if (!this.isOpen()) {
+      this.openingTimer = setTimeout(() => void this.resume(true, true), OPENING_MS)
+    } else if (!this.rest || this.rest.hadStalled) {
+      void this.resume(true)
+    }
   }
 
   /** Answers whether the output runs. `isAnswered`: the page already shows what the gesture asked for. */
@@ -126,7 +129,8 @@ export class SoundOutput {
       this.close()
       this.stallRebuilds++
     }
-    if (!this.isOpen()) {
+    const isNew = !this.isOpen()
+    if (isNew) {
       // A timer set by a timer carries no gesture on.
       if (!isAnswered) await new Promise((resolve) => setTimeout(resolve, ANSWER_MS))
       if (!this.isOpen()) this.context = this.isDisposed ? null : createContext()
@@ -134,7 +138,7 @@ export class SoundOutput {
     if (!this.context) return false
     const isResting = this.endRest()
     if (isResting || this.context.state !== 'running') await this.context.resume()
-    this.restLater()
+    if (!isGesture || isNew || isResting) this.restLater()
     return true
   }
 

@@ -12,7 +12,12 @@ const SELECT_VOLUME = 0.8
 /** The sounds of one board, as long as it stands. */
 export function useBoardSounds() {
   const { uiSettings } = useSettingsStore()
-  const audio = new BoardAudio(soundUrl, reportFailure, platform.nativeAudio)
+  const audio = new BoardAudio(
+    soundUrl,
+    reportFailure,
+    platform.nativeAudio,
+    () => uiSettings.playSound,
+  )
   onScopeDispose(() => audio.dispose())
 
   return {

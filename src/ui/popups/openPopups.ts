@@ -1,3 +1,5 @@
+import { painted } from '../painted'
+
 /** A popup of the control kit, with the veil that it lays over the page. */
 export interface VeiledPopup {
   veil: HTMLElement
@@ -28,10 +30,18 @@ function isVisible(element: HTMLElement): boolean {
   return display !== 'none' && visibility !== 'hidden'
 }
 
-/** Calls back whenever popups have opened or closed, for as long as the page lives. */
+/**
+ * Calls back whenever popups have opened or closed, for as long as the page lives. By then the change can be seen:
+ * whoever looks at the page earlier has the browser lay it out twice.
+ */
 export function watchPopups(onChange: () => void): void {
-  const observer = new MutationObserver(() => {
+  let isWaiting = false
+  const observer = new MutationObserver(async () => {
     observeVeils()
+    if (isWaiting) return
+    isWaiting = true
+    await painted()
+    isWaiting = false
     onChange()
   })
   observer.observe(document.body, { childList: true })

@@ -1,4 +1,5 @@
 import { nextTick, watch } from 'vue'
+import { painted } from '../painted'
 
 /** Has a popup that opens begin with a certain element instead of itself. */
 export function usePopupFocus(
@@ -11,7 +12,9 @@ export function usePopupFocus(
       if (!open) return
       await nextTick()
       const first = findFirst()
-      first?.focus({ preventScroll: true })
+      // A phone opens its keyboard only in answer to the tap. For all else the popup comes first.
+      if (!first?.matches('input, textarea')) await painted()
+      if (isOpen()) first?.focus({ preventScroll: true })
       // As the Tab key does.
       if (first instanceof HTMLInputElement) first.select()
     },
