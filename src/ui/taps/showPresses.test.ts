@@ -2,7 +2,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { showPresses } from './showPresses'
 
-test('what a finger presses shows it at once, and until a short tap was seen', () => {
+test('what a finger presses shows it until a short tap was seen, and not where the finger scrolls', () => {
   vi.useFakeTimers()
   onTestFinished(() => void vi.useRealTimers())
   showPresses()
@@ -14,13 +14,15 @@ test('what a finger presses shows it at once, and until a short tap was seen', (
   const isShown = () => document.querySelector('.press')?.matches('[data-pressed]')
 
   point('pointerdown')
-  expect(isShown()).toBe(true)
   point('pointerup')
   expect(isShown()).toBe(true)
   vi.runAllTimers()
   expect(isShown()).toBe(false)
 
   point('pointerdown')
+  expect(isShown()).toBe(false)
+  vi.advanceTimersByTime(100)
+  expect(isShown()).toBe(true)
   point('pointercancel')
   expect(isShown()).toBe(false)
 })
