@@ -1,5 +1,7 @@
 import { awaitTexts } from '@/locales/fetchTexts'
 import { requestBuiltInPictures } from '@/board/skins/builtInPictures'
+import { readStoredText } from '@/services/keyValueStorage'
+import { SETTINGS_KEY } from '@/services/storedSettings'
 import { firstLanguage } from '@/stores/settings/languages'
 
 /**
@@ -8,3 +10,8 @@ import { firstLanguage } from '@/stores/settings/languages'
  */
 export const firstTexts = awaitTexts(firstLanguage())
 requestBuiltInPictures()
+
+// Who was here before may have chosen another place for the board, and a link may lead to another screen.
+if (readStoredText(SETTINGS_KEY) !== null || /^#\/./.test(location.hash)) {
+  document.querySelector('.start-up-board')?.remove()
+}
