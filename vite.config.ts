@@ -91,7 +91,7 @@ export default defineConfig({
     usedIconWeights(at('./src')),
     classicWorkers(),
     languageFiles(),
-    preloadFirstScreen([MAIN_VIEW, ANALYSIS_SCREEN]),
+    preloadFirstScreen({ first: MAIN_VIEW, after: ANALYSIS_SCREEN }),
     runAhead(RUN_AHEAD),
     nameLaterFiles([...LAYERS, ...LATER]),
   ],

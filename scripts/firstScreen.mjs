@@ -1,10 +1,10 @@
 /**
  * The application asks for its first screen only once it runs itself. Nearly everybody opens the same
- * one, so this lets the entry page fetch it from the start.
- * @param {string[]} components the ends of their paths, in the order in which they are needed
+ * one, so this lets the entry page fetch it from the start. What comes after the board must not hold that up.
+ * @param {{ first: string, after: string }} components the ends of their paths
  * @returns {import('vite').Plugin}
  */
-export function preloadFirstScreen(components) {
+export function preloadFirstScreen({ first, after }) {
   return {
     name: 'preload-first-screen',
     apply: 'build',
@@ -12,13 +12,14 @@ export function preloadFirstScreen(components) {
       order: 'post',
       handler(html, { path, bundle = {} }) {
         if (path !== '/index.html') return []
+        const known = filesOf(first, bundle)
         const isNew = (/** @type {string} */ file) => !html.includes(file)
-        const files = components.map((component) => filesOf(component, bundle))
-        const scripts = new Set(files.flatMap((each) => each.scripts))
-        const styles = new Set(files.flatMap((each) => each.styles))
+        const isLater = (/** @type {string} */ file) =>
+          isNew(file) && !known.scripts.includes(file) && !known.styles.includes(file)
+        const { scripts, styles } = filesOf(after, bundle)
         return [
-          ...[...scripts].filter(isNew).map((file) => link(file, { rel: 'modulepreload' })),
-          ...[...styles].filter(isNew).map((file) => link(file, { rel: 'preload', as: 'style' })),
+          ...preloads(known.scripts.filter(isNew), known.styles.filter(isNew)),
+          ...preloads(scripts.filter(isLater), styles.filter(isLater), { fetchpriority: 'low' }),
         ]
       },
     },
@@ -98,6 +99,18 @@ function scriptOf(module, bundle) {
     if (file.type === 'chunk' && file.moduleIds.some((id) => id.endsWith(module))) return file
   }
   throw new Error(`The build has no script of its own for ${module}`)
+}
+
+/**
+ * @param {string[]} scripts
+ * @param {string[]} styles
+ * @param {Record<string, string>} [attributes]
+ */
+function preloads(scripts, styles, attributes = {}) {
+  return [
+    ...scripts.map((file) => link(file, { rel: 'modulepreload', ...attributes })),
+    ...styles.map((file) => link(file, { rel: 'preload', as: 'style', ...attributes })),
+  ]
 }
 
 /**
