@@ -22,6 +22,7 @@ export async function importedCollections(
   /** By the paths of their folders. */
   const known = new Map<string, string>()
   const clientIds = new Set<string>()
+  let hasMade = false
 
   /** Each folder becomes one collection, however many games it holds. Answers the innermost one. */
   async function makeFolders(
@@ -45,7 +46,9 @@ export async function importedCollections(
     clientIds.add(client_id)
     noteUnfinished(client_id)
     const named = { ...fields, client_id }
-    return (await insist(() => library.createCollection(named, destination))).id
+    const { id } = await insist(() => library.createCollection(named, destination))
+    hasMade = true
+    return id
   }
 
   /** A collection of this name that an earlier import left unfinished at the same place. */
@@ -66,6 +69,7 @@ export async function importedCollections(
   return {
     makeFolders,
     make,
+    hasMade: () => hasMade,
     /** All of them are filled, so that no later import goes on with them. */
     finish: () => forgetUnfinished(clientIds),
   }

@@ -46,6 +46,8 @@ export interface ImportResult {
   pending: number
   /** Games that the library had already. */
   duplicates: number
+  /** Also games that the library had already lie in the collections that were made for them. */
+  hasNewCollections: boolean
   /** What a stopped import left out. Of a single file its games are counted. */
   missingFiles: number
   missingGames: number
@@ -74,7 +76,7 @@ export async function runLibraryImport(
   checkDepth(library, entries, collectionId, keepStructure)
   const collections = await importedCollections(library, destination, insist)
   const games = importedGames(library, destination, insist)
-  const result: Omit<ImportResult, keyof typeof games.counts> = {
+  const result: Omit<ImportResult, keyof typeof games.counts | 'hasNewCollections'> = {
     failed: [],
     cutShort: [],
     missingFiles: 0,
@@ -94,7 +96,7 @@ export async function runLibraryImport(
     }
     if (!shouldStop()) await games.flush()
     tellMissing(waiting, leftGames)
-    return { ...result, ...games.counts }
+    return { ...result, ...games.counts, hasNewCollections: collections.hasMade() }
   } catch (error) {
     throw new PartlySavedError(games.countSaved(), error)
   } finally {
