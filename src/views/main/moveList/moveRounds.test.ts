@@ -19,3 +19,12 @@ test.each([
   // The other list shows the numbers of the moves themselves.
   for (const { id, move } of entries) expect(shown[id - 1]).toContain(move)
 })
+
+test('only the round whose move has changed is new', () => {
+  const game = new Xiangqi()
+  for (const move of ['h2e2', 'h9g7', 'h0g2', 'i9h9']) game.makeMoveByString(move)
+  const entries = listEntries(game.moveTree, game.language)
+  const before = moveRounds(entries)
+  const after = moveRounds([...entries.slice(0, 3), { ...entries[3] }], before)
+  expect(after.map((round, i) => round === before[i])).toEqual([true, false])
+})
