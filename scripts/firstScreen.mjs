@@ -28,7 +28,8 @@ export function preloadFirstScreen({ first, after }) {
 
 /**
  * The scripts of a page run once all that they import is there. This lets one module run ahead of the others, as soon
- * as it has come itself: it can ask for what they will need.
+ * as it has come itself: it can ask for what they will need. It isn't "async", since browsers have such scripts wait
+ * for the first frame.
  * @param {Record<string, string>} modules by page
  * @returns {import('vite').Plugin}
  */
@@ -42,8 +43,8 @@ export function runAhead(modules) {
         const module = modules[path]
         if (!module) return []
         const src = `/${scriptOf(module, bundle).fileName}`
-        const attrs = { type: 'module', async: true, crossorigin: true, src }
-        return [{ tag: 'script', attrs, injectTo: 'head' }]
+        const attrs = { type: 'module', crossorigin: true, src }
+        return [{ tag: 'script', attrs, injectTo: 'head-prepend' }]
       },
     },
   }
