@@ -96,14 +96,16 @@ export function useCurrentRow(
     const { box, row } = current
     const from = box.scrollTop
     const way = middleOf(box, row) - from
+    if (Math.abs(way) < 1) return
     const startedAt = performance.now()
     let reached = from
 
     const step = (now: number) => {
       if (Math.abs(box.scrollTop - reached) > 1) return
       const progress = (now - startedAt) / SCROLL_MS
-      box.scrollTop = from + way * easeInOutQuadratic(progress)
-      reached = box.scrollTop
+      // To ask the box instead would have the browser lay out the page in each frame.
+      reached = from + way * easeInOutQuadratic(progress)
+      box.scrollTop = reached
       if (progress < 1) frame = requestAnimationFrame(step)
     }
     frame = requestAnimationFrame(step)
