@@ -9,7 +9,7 @@ import { Xiangqi } from '../src/core/game/xiangqi'
 import { serveBuilds, spread } from './builds.mjs'
 import { CHEAP_PHONE, slowDown } from './cheapPhone.mjs'
 
-const ROUNDS = 5
+const ROUNDS = 3
 /** Horses and rooks that go out and come home. */
 const WANDERING = ['b0c2', 'b9c7', 'c2b0', 'c7b9', 'a0a1', 'a9a8', 'a1a0', 'a8a9']
 const GAME_LENGTH = 60
