@@ -91,7 +91,7 @@ export default defineConfig({
     usedIconWeights(at('./src')),
     classicWorkers(),
     languageFiles(),
-    preloadFirstScreen({ first: MAIN_VIEW, after: ANALYSIS_SCREEN }),
+    preloadFirstScreen({ first: MAIN_VIEW, after: [ANALYSIS_SCREEN, ...PANELS] }),
     runAhead(RUN_AHEAD),
     nameLaterFiles([...LAYERS, ...LATER]),
   ],

@@ -1,7 +1,7 @@
 /**
  * The application asks for its first screen only once it runs itself. Nearly everybody opens the same
  * one, so this lets the entry page fetch it from the start. What comes after the board must not hold that up.
- * @param {{ first: string, after: string }} components the ends of their paths
+ * @param {{ first: string, after: string[] }} components the ends of their paths
  * @returns {import('vite').Plugin}
  */
 export function preloadFirstScreen({ first, after }) {
@@ -16,7 +16,9 @@ export function preloadFirstScreen({ first, after }) {
         const isNew = (/** @type {string} */ file) => !html.includes(file)
         const isLater = (/** @type {string} */ file) =>
           isNew(file) && !known.scripts.includes(file) && !known.styles.includes(file)
-        const { scripts, styles } = filesOf(after, bundle)
+        const later = after.map((component) => filesOf(component, bundle))
+        const scripts = [...new Set(later.flatMap((files) => files.scripts))]
+        const styles = [...new Set(later.flatMap((files) => files.styles))]
         return [
           ...preloads(known.scripts.filter(isNew), known.styles.filter(isNew)),
           ...preloads(scripts.filter(isLater), styles.filter(isLater), { fetchpriority: 'low' }),

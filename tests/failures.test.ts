@@ -37,18 +37,24 @@ test('a part that cannot be loaded reloads the page once where that can help, th
   expect(loads).toBe(2)
 })
 
-test('who declines to reload a page without its first screen can still do it later', async () => {
-  const page = await openPage({ path: 'about:blank', expectErrors: true })
-  await page.route(/SettingsView.*\.js/, (route) => route.abort())
-  await page.goto('/#/settings')
-  await page.getByRole('button', { name: 'Cancel' }).click()
-  await page.getByRole('dialog').waitFor({ state: 'hidden' })
-  await picture(page, 'first-screen-missing')
+test.each([
+  ['/#/settings', /SettingsView.*\.js/, 'Board & pieces'],
+  ['/', /AnalysisScreen.*\.js/, 'Analyze'],
+])(
+  'who declines to reload %s without its first screen can still do it later',
+  async (path, part, sign) => {
+    const page = await openPage({ path: 'about:blank', expectErrors: true })
+    await page.route(part, (route) => route.abort())
+    await page.goto(path)
+    await page.getByRole('button', { name: 'Cancel' }).click()
+    await page.getByRole('dialog').waitFor({ state: 'hidden' })
+    await picture(page, `first-screen-missing-${sign}`)
 
-  await page.unroute(/SettingsView.*\.js/)
-  await page.getByRole('button', { name: 'Reload' }).click()
-  await page.getByRole('heading', { name: 'Settings' }).waitFor()
-})
+    await page.unroute(part)
+    await page.getByRole('button', { name: 'Reload' }).click()
+    await page.getByRole('button', { name: sign }).waitFor()
+  },
+)
 
 test('a start whose texts are gone reloads once, then leaves it to the visitor', async () => {
   const page = await openPage({ path: 'about:blank', expectErrors: true })
