@@ -44,8 +44,8 @@ def grid_weights(network):
 
 
 def piece_weights(network):
-    convolutions, describe = network.look[:4], network.look[5]
-    parts = [convolution(layer[0], layer[1]) for layer in convolutions]
+    describe = network.look[-1]
+    parts = [convolution(layer[0], layer[1]) for layer in network.convolutions()]
     side = SQUARE // 8
     by_place = describe.weight.view(len(describe.weight), -1, side, side).permute(0, 2, 3, 1)
     parts += [linear(by_place, describe.bias), numbers(network.places)]

@@ -9,7 +9,7 @@ what tells the sides is the same on the whole board.
 import numpy as np
 import torch
 from torch import nn
-from torch.nn.functional import cross_entropy, grid_sample
+from torch.nn.functional import cross_entropy, grid_sample, interpolate
 
 from prepare import BOARD_SIZE, KEPT_PIXELS, PIECES, PIXELS_A_SQUARE, RIM
 from training import shares, some_of, train
@@ -27,6 +27,17 @@ def convolution(inputs, outputs, size, stride):
     return nn.Sequential(
         nn.Conv2d(inputs, outputs, size, stride, size // 2, bias=False), nn.BatchNorm2d(outputs), nn.ReLU(True)
     )
+
+
+class Second(nn.Module):
+    """Looks once more at the same places, and adds what it finds."""
+
+    def __init__(self, width):
+        super().__init__()
+        self.found = convolution(width, width, 3, 1)
+
+    def forward(self, x):
+        return x + self.found(x)
 
 
 class Mixing(nn.Module):
@@ -55,17 +66,21 @@ class Pieces(nn.Module):
         super().__init__()
         self.look = nn.Sequential(
             convolution(3, 24, 5, 2),
-            convolution(24, 48, 3, 2),
-            convolution(48, 64, 3, 1),
-            convolution(64, 96, 3, 2),
+            convolution(24, 64, 3, 2),
+            convolution(64, 64, 3, 1),
+            convolution(64, 128, 3, 2),
+            Second(128),
             nn.Flatten(),
-            nn.Linear(96 * (SQUARE // 8) ** 2, WIDTH),
+            nn.Linear(128 * (SQUARE // 8) ** 2, WIDTH),
         )
         self.first_guess = nn.Linear(WIDTH, KINDS)
         self.places = nn.Parameter(torch.zeros(90, WIDTH))
-        self.mixings = nn.ModuleList([Mixing(), Mixing()])
+        self.mixings = nn.ModuleList([Mixing(), Mixing(), Mixing()])
         self.last = nn.LayerNorm(WIDTH)
         self.answer = nn.Linear(WIDTH, KINDS)
+
+    def convolutions(self):
+        return [*self.look[:4], self.look[4].found]
 
     def forward(self, squares, places):
         boards, amount = places.shape
@@ -82,12 +97,15 @@ def even_out(squares):
     return (squares - mean) / (squares.std((1, 2, 3, 4), keepdim=True) + 8)
 
 
-def cut(boards, places, shift=0.0, size=0.0, turn=0.0):
-    """The pictures of some squares of each board; in training as if the grid had been found a little wrong."""
+def cut(boards, places, shift=0.0, size=0.0, turn=0.0, quarters=0):
+    """
+    The pictures of some squares of each board; in training as if the grid had been found a little wrong. `quarters`
+    tells how often each is turned by a quarter.
+    """
     amount, chosen = places.shape
     around = lambda most, *shape: (torch.rand(*shape) * 2 - 1) * most
     steps = (torch.arange(SQUARE) + 0.5 - SQUARE / 2) / PIXELS_A_SQUARE
-    angle, scale = around(turn, amount, 1, 1, 1), 1 + around(size, amount, 1, 1, 1, 2)
+    angle, scale = around(turn, amount, 1, 1, 1) + np.pi / 2 * quarters, 1 + around(size, amount, 1, 1, 1, 2)
     right, down = steps.view(1, 1, 1, -1), steps.view(1, 1, -1, 1)
     window = torch.stack([right * angle.cos() - down * angle.sin(), right * angle.sin() + down * angle.cos()], -1)
     middles = torch.from_numpy(np.stack([places % 9, places // 9], -1)).float()
@@ -102,6 +120,13 @@ def cut(boards, places, shift=0.0, size=0.0, turn=0.0):
 def disturb(squares):
     """Sometimes other colours, less sharp or grainy, and some squares hidden."""
     boards = squares.shape[0]
+    if torch.rand(()) < 0.25:
+        # As from a video, or from far away.
+        small = interpolate(squares.flatten(0, 1), size=np.random.randint(15, 34), mode="area")
+        squares = interpolate(small, size=SQUARE, mode="bilinear").view_as(squares)
+    if torch.rand(()) < 0.25:
+        exponents = 2 ** (torch.rand(boards, 1, 1, 1, 1) * 2 - 1)
+        squares = 255 * (squares.clamp(0, 255) / 255) ** exponents
     if torch.rand(()) < 0.5:
         mixing = torch.eye(3) + 0.15 * torch.randn(boards, 1, 3, 3)
         squares = (mixing @ squares.flatten(3)).view_as(squares)
@@ -118,7 +143,8 @@ def disturb(squares):
 
 
 def load(folder):
-    return np.load(f"{folder}/boards.npy", mmap_mode="r"), np.load(f"{folder}/answers.npz")["pieces"]
+    answers = np.load(f"{folder}/answers.npz")
+    return np.load(f"{folder}/boards.npy", mmap_mode="r"), answers["pieces"], answers["kinds"]
 
 
 def choose(pieces, amount):
@@ -127,11 +153,18 @@ def choose(pieces, amount):
     return np.sort(order.argsort(1)[:, :amount], 1)
 
 
+def quarter_turns(kinds, amount):
+    """Pieces of real boards lie any way: half of these boards have each square turned on its own."""
+    is_loose = (kinds == "set") & (np.random.rand(len(kinds)) < 0.5)
+    return torch.from_numpy(np.random.randint(0, 4, (len(kinds), amount, 1, 1)) * is_loose[:, None, None, None]).float()
+
+
 def error_of_some(network, data, done):
-    boards, pieces = data
+    boards, pieces, kinds = data
     chosen = some_of(len(pieces), BOARDS_A_STEP)
     places = choose(pieces[chosen], 45 if done < 0.75 else 90)
-    seen = even_out(disturb(cut(boards[chosen], places, 0.09, 0.07, 0.06)))
+    quarters = quarter_turns(kinds[chosen], places.shape[1])
+    seen = even_out(disturb(cut(boards[chosen], places, 0.09, 0.07, 0.06, quarters)))
     with torch.autocast("cpu", torch.bfloat16):
         answers = network(seen, torch.from_numpy(places))
     aims = torch.from_numpy(np.take_along_axis(pieces[chosen], places, 1)).flatten()
@@ -144,8 +177,7 @@ def error_of_some(network, data, done):
 
 
 def check(network, folder, amount=160):
-    boards, pieces = [part[:amount] for part in load(folder)]
-    kinds = np.load(f"{folder}/answers.npz")["kinds"][:amount]
+    boards, pieces, kinds = [part[:amount] for part in load(folder)]
     wrong = []
     for i in range(0, len(pieces), 50):
         places = np.tile(np.arange(90), (len(pieces[i : i + 50]), 1))

@@ -62,9 +62,9 @@ def read_grid(reader):
 
 def read_pieces(reader):
     network = pieces.Pieces()
-    for layer in network.look[:4]:
+    for layer in network.convolutions():
         reader.convolution(layer[0], layer[1])
-    describe, side = network.look[5], pieces.SQUARE // 8
+    describe, side = network.look[-1], pieces.SQUARE // 8
     reader.linear(describe)
     by_channel = describe.weight.data.view(len(describe.weight), side, side, -1).permute(0, 3, 1, 2)
     describe.weight.data = by_channel.reshape(len(describe.weight), -1)
@@ -104,7 +104,7 @@ def main(weights, grid_file, pieces_file, folder):
     views = np.stack([grid.training_view(*one)[0] for one in zip(sizes, corners, has_board)])
     seen = grid.look(pictures, views)
     settle_norms(finding, lambda: finding(seen))
-    boards, _ = pieces.load(folder)
+    boards, *_ = pieces.load(folder)
     places = np.tile(np.arange(90), (PICTURES, 1))
     squares = pieces.even_out(pieces.cut(boards[:PICTURES], places))
     settle_norms(telling, lambda: telling(squares, torch.from_numpy(places)))

@@ -41,6 +41,8 @@ def learn(worker, functions, workers, meeting, output, minutes, folders, checked
     if exists(output):
         network.load_state_dict(torch.load(output))
         rate = 5e-4
+    # Convolutions take half as long when the channels of a place stand together.
+    network = network.to(memory_format=torch.channels_last)
     distributed.init_process_group("gloo", meeting, rank=worker, world_size=workers)
     optimizer = torch.optim.AdamW(network.parameters(), rate, weight_decay=0.02)
     data = [load(folder) for folder in folders]

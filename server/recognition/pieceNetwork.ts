@@ -28,6 +28,7 @@ interface Mixing {
  */
 export class PieceNetwork {
   private readonly look: Convolution[]
+  private readonly lookAgain: Convolution
   private readonly describe: Linear
   private readonly places: Float32Array
   private readonly mixings: Mixing[]
@@ -37,13 +38,14 @@ export class PieceNetwork {
   constructor(weights: Weights) {
     this.look = [
       weights.convolution(3, 24, 5, 2),
-      weights.convolution(24, 48, 3, 2),
-      weights.convolution(48, 64, 3),
-      weights.convolution(64, 96, 3, 2),
+      weights.convolution(24, 64, 3, 2),
+      weights.convolution(64, 64, 3),
+      weights.convolution(64, 128, 3, 2),
     ]
-    this.describe = weights.linear(96 * (SQUARE_SIDE / 8) ** 2, WIDTH)
+    this.lookAgain = weights.convolution(128, 128, 3)
+    this.describe = weights.linear(128 * (SQUARE_SIDE / 8) ** 2, WIDTH)
     this.places = weights.numbers(SQUARES * WIDTH)
-    this.mixings = [1, 2].map(() => ({
+    this.mixings = [1, 2, 3].map(() => ({
       before: weights.norm(WIDTH),
       ask: weights.linear(WIDTH, 3 * WIDTH),
       take: weights.linear(WIDTH, WIDTH),
@@ -67,10 +69,9 @@ export class PieceNetwork {
 
   private describeSquares(values: Float32Array): Float32Array {
     const squares = { side: SQUARE_SIDE, channels: 3, values }
-    return multiply(
-      this.look.reduce((last, layer) => convolve(last, layer), squares).values,
-      this.describe,
-    )
+    const seen = this.look.reduce((last, layer) => convolve(last, layer), squares)
+    addTo(seen.values, convolve(seen, this.lookAgain).values)
+    return multiply(seen.values, this.describe)
   }
 }
 

@@ -38,12 +38,16 @@ export function readSquares(network: PieceNetwork, squares: Float32Array): Float
  * what is surest counts most. Many boards have all pieces the same way up, so a turn in which more of them
  * are read is trusted more.
  */
-export function readTurnedSquares(network: PieceNetwork, squares: Float32Array): Float32Array[] {
-  const turns: Float32Array[][] = []
+export function readTurnedSquares(
+  network: PieceNetwork,
+  squares: Float32Array,
+  upright: Float32Array[],
+): Float32Array[] {
+  const turns = [upright]
   let turned = squares
-  for (let turn = 0; turn < QUARTER_TURNS; turn++) {
-    turns.push(readSquares(network, turned))
+  while (turns.length < QUARTER_TURNS) {
     turned = turnSquares(turned)
+    turns.push(readSquares(network, turned))
   }
   const trust = turns.map(() => 1)
   for (let square = 0; square < SQUARES; square++) {
@@ -58,6 +62,19 @@ export function readTurnedSquares(network: PieceNetwork, squares: Float32Array):
       answers.map((answer, turn) => (trust[turn] * Math.max(...answer)) ** 2),
     )
   })
+}
+
+/** The mean of several readings, each with its weight. */
+export function joinReadings(
+  readings: readonly Float32Array[][],
+  weights: number[],
+): Float32Array[] {
+  return readings[0].map((_, square) =>
+    agreeOn(
+      readings.map((reading) => reading[square]),
+      weights,
+    ),
+  )
 }
 
 /** The mean of several answers, in which a chance of nothing outweighs much. */

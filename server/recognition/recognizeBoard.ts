@@ -3,7 +3,7 @@ import { GridNetwork, VIEW } from './gridNetwork'
 import { type Homography, joinMoves, scaleAndShift } from './homography'
 import { type Picture, Scales } from './picture'
 import { PieceNetwork } from './pieceNetwork'
-import { cutSquares, readSquares, readTurnedSquares } from './readSquares'
+import { cutSquares, joinReadings, readSquares, readTurnedSquares } from './readSquares'
 import { type Reading, settlePosition } from './settlePosition'
 import { viewsOf } from './viewsOf'
 import { Weights } from './weights'
@@ -20,7 +20,10 @@ const ENOUGH_AGREEMENT = 0.95
 /** Grids that differ by no more are told apart by what stands on them. */
 const RIVALRY = 0.1
 const SURE = { agreement: 0.95, certainty: 0.98 }
-/** Of a square, to the right and down. */
+/**
+ * What is hidden in part, as by an arrow, may be taken for something else with much certainty, but seldom for the
+ * same from a little beside: so much of a square to the right and down.
+ */
 const BESIDE = [
   [0.05, 0.05],
   [-0.05, -0.05],
@@ -56,25 +59,24 @@ export function recognizeBoard(picture: Picture): Recognition | null {
 
 function readBoard(network: PieceNetwork, scales: Scales, grid: Grid): Recognition {
   const squares = cutSquares(scales, grid.toPicture)
-  const upright = settlePosition(readSquares(network, squares))
+  const upright = readSquares(network, squares)
+  const reading = settlePosition(upright)
   const isSure =
     grid.agreement >= SURE.agreement &&
-    upright.certainty >= SURE.certainty &&
-    isReadBeside(network, scales, grid, upright.fen)
-  if (isSure) return { ...upright, isSure }
-  return { ...settlePosition(readTurnedSquares(network, squares)), isSure }
+    reading.certainty >= SURE.certainty &&
+    BESIDE.every((shift) => {
+      const beside = settlePosition(readBeside(network, scales, grid, shift))
+      return beside.fen === reading.fen && beside.certainty >= SURE.certainty
+    })
+  if (isSure) return { ...reading, isSure }
+  const turned = readTurnedSquares(network, squares, upright)
+  const besides = BESIDE.slice(0, 2).map((shift) => readBeside(network, scales, grid, shift))
+  return { ...settlePosition(joinReadings([turned, upright, ...besides], [3, 1, 1, 1])), isSure }
 }
 
-/**
- * What is hidden in part, as by an arrow, may be taken for something else with much certainty, but
- * seldom for the same from a little beside.
- */
-function isReadBeside(network: PieceNetwork, scales: Scales, grid: Grid, fen: string): boolean {
-  return BESIDE.every(([right, down]) => {
-    const toPicture = joinMoves(grid.toPicture, scaleAndShift(1, right, down))
-    const reading = settlePosition(readSquares(network, cutSquares(scales, toPicture)))
-    return reading.fen === fen && reading.certainty >= SURE.certainty
-  })
+function readBeside(network: PieceNetwork, scales: Scales, grid: Grid, [right, down]: number[]) {
+  const toPicture = joinMoves(grid.toPicture, scaleAndShift(1, right, down))
+  return readSquares(network, cutSquares(scales, toPicture))
 }
 
 function surestOf(grids: readonly (Grid | null)[]): Grid | null {
