@@ -4,7 +4,15 @@ import { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { getContentForCloud } from '@/views/main/record/recordContent'
 import { picture } from './support/app'
-import { boardDrawn, currentMove, goOnWith, movesOf, openBoard, play } from './support/boardPage'
+import {
+  boardDrawn,
+  currentMove,
+  goOnWith,
+  holdTools,
+  movesOf,
+  openBoard,
+  play,
+} from './support/boardPage'
 import { type Account, newAccount, signInWithPassword } from './support/newAccount'
 
 const OPENING = ['h2e2', 'h9g7', 'h0g2', 'i9h9']
@@ -61,6 +69,23 @@ test('a saved game goes on saving itself, with its notes', async () => {
     .poll(async () => (await savedRecord(account)).content?.moveTree)
     .toContain('the chariot comes out')
   expect(await savedMoves(account)).toBe(5)
+})
+
+test('a saved game is saved with the moves that are played before there is more than a board', async () => {
+  const account = await newAccount()
+  const page = await openBoard({ context: account.browser })
+  await play(page, OPENING)
+  await saveBoard(page)
+
+  for (const [move, isLeft] of [['i0h0', false], ['b9c7', true]] as const) {
+    const letIn = await holdTools(page)
+    await page.reload()
+    await boardDrawn(page)
+    await play(page, [move])
+    if (isLeft) await page.reload()
+    letIn()
+    await expect.poll(() => savedMoves(account)).toBe(isLeft ? 6 : 5)
+  }
 })
 
 test('a game that went on at another device goes on here from there', async () => {

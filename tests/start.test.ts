@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPage, picture } from './support/app'
-import { boardDrawn, movesOf, play } from './support/boardPage'
+import { boardDrawn, holdTools, movesOf, play } from './support/boardPage'
 
 const DISPLAY_SETTINGS = '/#/settings/display'
 const language = (page: Page) => page.evaluate(() => document.documentElement.lang)
@@ -106,20 +106,18 @@ test.each([7, 'text', {}])(
 
 test('a move counts, and is kept, that is played before there is more than a board', async () => {
   const page = await openPage({ path: 'about:blank' })
-  let letIn = () => {}
-  const played = new Promise<void>((resolve) => (letIn = resolve))
-  await page.route(/\/AnalysisScreen/, async (route) => {
-    await played
-    await route.continue()
-  })
+  const letIn = await holdTools(page)
   await page.goto('/')
   await boardDrawn(page)
   await play(page, ['h2e2'])
   expect(await page.getByRole('toolbar').count()).toBe(0)
-  letIn()
-  await expect.poll(() => movesOf(page).count()).toBe(1)
   await page.reload()
-  await expect.poll(() => movesOf(page).count()).toBe(1)
+  await boardDrawn(page)
+  await play(page, ['h9g7'])
+  letIn()
+  await expect.poll(() => movesOf(page).count()).toBe(2)
+  await page.reload()
+  await expect.poll(() => movesOf(page).count()).toBe(2)
 })
 
 test('the pages are isolated, and a missing file is no page', async () => {

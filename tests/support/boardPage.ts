@@ -12,6 +12,17 @@ export async function openBoard(options: PageOptions = {}): Promise<Page> {
 /** It comes with the board's picture. */
 export const boardDrawn = (page: Page) => page.locator('.board-slab').waitFor()
 
+/** The page has no more than its board until the answer is called. */
+export async function holdTools(page: Page): Promise<() => void> {
+  let letIn = () => {}
+  const wanted = new Promise<void>((resolve) => (letIn = resolve))
+  await page.route(/\/AnalysisScreen/, async (route) => {
+    await wanted
+    await route.continue()
+  })
+  return letIn
+}
+
 /** As the login page does, which brings back what was about to be done. */
 export async function goOnWith(page: Page, action: string) {
   await page.evaluate(

@@ -9,6 +9,7 @@ import { boardTarget } from './game/boardAddress'
 import { openFirstBoard } from './game/openFirstBoard'
 import { useGameState } from './game/useGameState'
 import { useMoves } from './game/useMoves'
+import { useFirstMoves } from './saving/useFirstMoves'
 import { useLastKept } from './saving/useLastKept'
 import { useScreenLayout } from './useScreenLayout'
 
@@ -41,6 +42,8 @@ export function useFirstBoard() {
   })
   const around = shallowRef<AroundBoard | null>(null)
   const layout = useScreenLayout(board.boardVisible, around)
+  const hasGoneOn = () => state.revision.value !== openedRevision
+  useFirstMoves({ state, opened, lastKept, hasGoneOn, isFollowed: () => around.value !== null })
 
   return {
     state,
@@ -52,6 +55,6 @@ export function useFirstBoard() {
     isStanding,
     around,
     /** Answers whether moves were played since. */
-    hasGoneOn: () => state.revision.value !== openedRevision,
+    hasGoneOn,
   }
 }

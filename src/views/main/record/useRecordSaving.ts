@@ -273,9 +273,12 @@ export function useRecordSaving(options: RecordSavingOptions) {
 
   function restore(stored: StoredCloudRecord): void {
     const { dirty, scoresOnly, baseTree, content, saveMarks: marks } = stored
-    if (!dirty) return markSaved()
+    // The board may have gone on since it was opened.
+    const { tree: opened } = lastKept.kept.value
+    if (!dirty) return settle({ content, mark: lastKept.markGame(opened) })
     savedTree = baseTree ?? content.moveTree
-    lastKept.keep(lastKept.markGame(readSnapshot(baseTree ? { moveTree: baseTree } : null)))
+    const saved = readSnapshot(baseTree ? { moveTree: baseTree } : null)
+    lastKept.keep(lastKept.markGame(saved ?? opened))
     unsettled.value = { marks, hasWork: !scoresOnly && (marks.length > 0 || !baseTree) }
     cloudSaveStatus.value = manual.holdsChanges.value ? 'idle' : 'error'
   }
