@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { getContentForCloud } from '@/views/main/record/recordContent'
-import { picture } from './support/app'
+import { openPage, picture } from './support/app'
 import {
   boardDrawn,
   currentMove,
@@ -77,7 +77,10 @@ test('a saved game is saved with the moves that are played before there is more 
   await play(page, OPENING)
   await saveBoard(page)
 
-  for (const [move, isLeft] of [['i0h0', false], ['b9c7', true]] as const) {
+  for (const [move, isLeft] of [
+    ['i0h0', false],
+    ['b9c7', true],
+  ] as const) {
     const letIn = await holdTools(page)
     await page.reload()
     await boardDrawn(page)
@@ -253,13 +256,25 @@ test('two tabs with the same game don’t write over each other, and both go on'
   await expect.poll(() => savedMoves(account)).toBe(6)
 })
 
-test('what is played on the position of a link is there after a reload', async () => {
-  const page = await openBoard({ path: '/#/4k4/9/9/9/9/9/9/9/9/3K5 w' })
-  await play(page, ['d0d1'])
-  await page.waitForURL(/#\/$/)
-  await page.reload()
-  await movesOf(page).first().waitFor()
-})
+test.each([
+  ['at first', true],
+  ['later', false],
+])(
+  'what is played %s on the position of a link is there after a reload',
+  async (_when, isEarly) => {
+    const page = await openPage({ path: 'about:blank' })
+    const letIn = await holdTools(page)
+    if (!isEarly) letIn()
+    await page.goto('/#/4k4/9/9/9/9/9/9/9/9/3K5 w')
+    await boardDrawn(page)
+    if (!isEarly) await page.getByRole('toolbar').waitFor()
+    await play(page, ['d0d1'])
+    await page.waitForURL(/#\/$/)
+    letIn()
+    await page.reload()
+    await movesOf(page).first().waitFor()
+  },
+)
 
 test('a link that lost its end takes no game away, and asks nothing', async () => {
   const page = await openBoard()

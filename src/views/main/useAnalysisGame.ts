@@ -239,7 +239,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
   )
   // Those who follow the game weren't there for its first moves.
   if (hasGoneOn) state.onMoveTreeChange()
-  void address.openFirstRoute({ isAtStake: opened.isAtStake })
+  void address.openFirstRoute(opened, firstBoard.target)
 
   return {
     state,

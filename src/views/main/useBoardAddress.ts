@@ -115,11 +115,16 @@ export function useBoardAddress(options: BoardAddressOptions) {
    * The visit began with the game of the last one, or with the position of the address. A game that
    * somebody would miss isn't given up without a question.
    */
-  async function openFirstRoute({ isAtStake }: { isAtStake: boolean }): Promise<void> {
+  async function openFirstRoute(
+    { isAtStake }: { isAtStake: boolean },
+    opened: BoardTarget,
+  ): Promise<void> {
+    // The user may have gone elsewhere since the board was opened.
+    if (!BOARD_ROUTE_NAMES.has(route.name)) return
     const hasToAsk = isAtStake && routeWillReplaceBoard(route)
     shownKey = routeKey(route)
     if (!hasToAsk) {
-      if (namesPosition(boardTarget(route))) noteShown()
+      if (namesPosition(opened) && JSON.stringify(opened) === shownKey) noteShown()
       else applyRouteChange()
       return
     }

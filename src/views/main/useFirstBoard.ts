@@ -1,5 +1,5 @@
-import { onMounted, ref, shallowRef } from 'vue'
-import { useRoute } from 'vue-router'
+import { onMounted, ref, shallowRef, watch } from 'vue'
+import { useRoute, useRouter } from 'vue-router'
 import { clearStartPage } from '@/services/firstScreen'
 import { forgetSavedGames } from '@/services/keptBoards'
 import { useAuthStore } from '@/stores/auth'
@@ -43,9 +43,16 @@ export function useFirstBoard() {
   const around = shallowRef<AroundBoard | null>(null)
   const layout = useScreenLayout(board.boardVisible, around)
   const hasGoneOn = () => state.revision.value !== openedRevision
+  // The address names what the game began with. A reload would begin there again.
+  if (target.kind === 'position' && !opened.isAtStake) {
+    const router = useRouter()
+    const leaveAddress = () => void (around.value ?? router.replace('/'))
+    watch(state.revision, leaveAddress, { once: true })
+  }
   useFirstMoves({ state, opened, lastKept, hasGoneOn, isFollowed: () => around.value !== null })
 
   return {
+    target,
     state,
     opened,
     lastKept,
