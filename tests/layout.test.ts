@@ -67,6 +67,13 @@ test('in windows of any size everything has its place and the board most of it',
   }
 })
 
+test('what stands beside the board takes no taps from its edges', async () => {
+  const page = await openPage({ size: 'phone' })
+  await tool(page, 'Flip').waitFor()
+  await play(page, ['a0a1', 'i9i8', 'a1a2'])
+  await expect.poll(() => movesOf(page).count()).toBe(3)
+})
+
 test('columns that were dragged keep their size, until they are reset', async () => {
   const page = await openPage()
   const untouched = await columns(page)
