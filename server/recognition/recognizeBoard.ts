@@ -24,7 +24,7 @@ const SURE = { agreement: 0.95, certainty: 0.98 }
  * What is hidden in part, as by an arrow, may be taken for something else with much certainty, but seldom for the
  * same from a little beside: so much of a square to the right and down.
  */
-const BESIDE = [
+const BESIDE: readonly [number, number][] = [
   [0.05, 0.05],
   [-0.05, -0.05],
   [0.05, -0.05],
@@ -35,48 +35,58 @@ const UPRIGHT: Homography = [1, 0, 0, 0, 1, 0, 0, 0, 1]
 /** Players may sit to the left and right. */
 const ASIDE: Homography = [0, 1, 0, -1, 0, VIEW, 0, 0, 1]
 
+/** A board as it was first read. */
+interface Look extends Grid {
+  reading: Reading
+  isSure: boolean
+  isAside: boolean
+  /** What it looks like in other turns, and from a little beside, tells more but takes its time. */
+  readAgain: () => Reading
+}
+
 /** The position that a picture shows; nothing when there is no board in it. */
 export function recognizeBoard(picture: Picture): Recognition | null {
   const weights = Weights.ofFile()
   const [gridNetwork, pieceNetwork] = [new GridNetwork(weights), new PieceNetwork(weights)]
   const scales = new Scales(picture)
-  const boards: (Recognition & Grid)[] = []
+  const looks: Look[] = []
   for (const views of viewsOf(picture)) {
     for (const turn of [UPRIGHT, ASIDE]) {
       const grids = views.map((view) => findGrid(gridNetwork, scales, joinMoves(view, turn)))
       const grid = surestOf(grids)
       if (!grid || grid.agreement < LEAST_AGREEMENT) continue
-      const board = { ...grid, ...readBoard(pieceNetwork, scales, grid) }
-      // Nobody sits below a board that lies on its side: it is shown from Red's, as any other position.
-      if (turn === ASIDE) board.perspective = 'w'
-      if (board.isSure) return board
-      boards.push(board)
+      const look = { ...lookAtBoard(pieceNetwork, scales, grid), isAside: turn === ASIDE }
+      if (look.isSure) return recognitionOf(look, look.reading)
+      looks.push(look)
     }
-    if (boards.some(({ agreement }) => agreement >= ENOUGH_AGREEMENT)) break
+    if (looks.some(({ agreement }) => agreement >= ENOUGH_AGREEMENT)) break
   }
-  return likeliestOf(boards)
+  return likeliestOf(looks)
 }
 
-function readBoard(network: PieceNetwork, scales: Scales, grid: Grid): Recognition {
+function lookAtBoard(network: PieceNetwork, scales: Scales, grid: Grid): Omit<Look, 'isAside'> {
   const squares = cutSquares(scales, grid.toPicture)
   const upright = readSquares(network, squares)
   const reading = settlePosition(upright)
+  const besides: Float32Array[][] = []
+  const readBeside = (place: number) => {
+    const toPicture = joinMoves(grid.toPicture, scaleAndShift(1, ...BESIDE[place]))
+    return (besides[place] ??= readSquares(network, cutSquares(scales, toPicture)))
+  }
   const isSure =
     grid.agreement >= SURE.agreement &&
     reading.certainty >= SURE.certainty &&
-    BESIDE.every((shift) => {
-      const beside = settlePosition(readBeside(network, scales, grid, shift))
+    BESIDE.every((_, place) => {
+      const beside = settlePosition(readBeside(place))
       return beside.fen === reading.fen && beside.certainty >= SURE.certainty
     })
-  if (isSure) return { ...reading, isSure }
-  const turned = readTurnedSquares(network, squares, upright)
-  const besides = BESIDE.slice(0, 2).map((shift) => readBeside(network, scales, grid, shift))
-  return { ...settlePosition(joinReadings([turned, upright, ...besides], [3, 1, 1, 1])), isSure }
-}
-
-function readBeside(network: PieceNetwork, scales: Scales, grid: Grid, [right, down]: number[]) {
-  const toPicture = joinMoves(grid.toPicture, scaleAndShift(1, right, down))
-  return readSquares(network, cutSquares(scales, toPicture))
+  const readAgain = () => {
+    const turned = readTurnedSquares(network, squares, upright)
+    return settlePosition(
+      joinReadings([turned, upright, readBeside(0), readBeside(1)], [3, 1, 1, 1]),
+    )
+  }
+  return { ...grid, reading, isSure, readAgain }
 }
 
 function surestOf(grids: readonly (Grid | null)[]): Grid | null {
@@ -85,8 +95,14 @@ function surestOf(grids: readonly (Grid | null)[]): Grid | null {
   )
 }
 
-function likeliestOf<T extends Grid & Reading>(boards: readonly T[]): T | null {
-  const most = Math.max(...boards.map(({ agreement }) => agreement))
-  const rivals = boards.filter(({ agreement }) => agreement > most - RIVALRY)
-  return rivals.toSorted((one, other) => other.likelihood - one.likelihood).at(0) ?? null
+function likeliestOf(looks: readonly Look[]): Recognition | null {
+  const most = Math.max(...looks.map(({ agreement }) => agreement))
+  const rivals = looks.filter(({ agreement }) => agreement > most - RIVALRY)
+  const boards = rivals.map((look) => recognitionOf(look, look.readAgain()))
+  return boards.toSorted((one, other) => other.likelihood - one.likelihood).at(0) ?? null
+}
+
+function recognitionOf({ isSure, isAside }: Look, reading: Reading): Recognition {
+  // Nobody sits below a board that lies on its side: it is shown from Red's, as any other position.
+  return { ...reading, isSure, perspective: isAside ? 'w' : reading.perspective }
 }
