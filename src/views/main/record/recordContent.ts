@@ -2,6 +2,7 @@ import { START_FEN } from '@/core/board/position'
 import { type MoveTreeParts, writeMoveTreePtr } from '@/core/game/storedGame'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import { RECORD_CONTENT_VERSION, type RecordContent } from '@/core/records/gameRecord'
+import { withDefaultIndexZero } from '@/core/tree/moveTreeNode'
 
 /** The game on the board, in the form in which it is saved. Pass the written tree if you have it already. */
 export function getContentForCloud(
@@ -10,6 +11,15 @@ export function getContentForCloud(
 ): RecordContent {
   const ptr = writeMoveTreePtr(game.moveTree, game.boardView)
   return { v: RECORD_CONTENT_VERSION, moveTree, ptr, ...beside }
+}
+
+/**
+ * The texts of a record that saves itself begin with the variation that was looked at last. All others keep their
+ * variations in order.
+ */
+export function treePartsOf(game: Xiangqi, isSelfSaving: boolean): MoveTreeParts {
+  const write = () => game.serializeMoveTreeParts()
+  return isSelfSaving ? write() : withDefaultIndexZero(game.moveTree.getRoot(), write)
 }
 
 /** The texts that a board reads: the tree and the place in it, which is the start where none is named. */

@@ -1,6 +1,6 @@
 import { type RecordContent, isRecordContent } from '@/core/records/gameRecord'
 import { isJsonObject } from '@/core/records/jsonValue'
-import { OPEN_RECORD_KEY, readKeptJson } from '@/services/keptBoards'
+import { OPEN_RECORD_KEY, readKeptJson, readKeptText } from '@/services/keptBoards'
 import type { KeptBoard } from '../saving/useKeptBoard'
 import { type RecordInfo, readRecordInfo } from './recordInfo'
 
@@ -54,11 +54,14 @@ const texts = (value: unknown) =>
   Array.isArray(value) ? value.filter((text) => typeof text === 'string') : []
 
 /**
- * Answers whether the device keeps it. A copy that finds no room goes: an older one in its place would
- * come back, perhaps as another game.
+ * Answers whether the device keeps it. A copy that finds no room goes, as one does that the board no longer belongs
+ * to: it would come back in the place of what is on the board.
  */
-export function writeStoredRecord(record: StoredCloudRecord, keep: KeptBoard['keep']): boolean {
-  if (keep({ [OPEN_RECORD_KEY]: JSON.stringify(record) })) return true
-  keep({ [OPEN_RECORD_KEY]: null })
-  return false
+export function writeStoredRecord(
+  record: StoredCloudRecord | null,
+  keep: KeptBoard['keep'],
+): boolean {
+  if (record && keep({ [OPEN_RECORD_KEY]: JSON.stringify(record) })) return true
+  if (readKeptText(OPEN_RECORD_KEY) !== null) keep({ [OPEN_RECORD_KEY]: null })
+  return record === null
 }

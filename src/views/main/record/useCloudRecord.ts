@@ -7,7 +7,6 @@ import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { useExternalRecordStore } from '@/library/files/externalRecord'
 import { translate } from '@/locales'
-import { OPEN_RECORD_KEY, readKeptText } from '@/services/keptBoards'
 import { useAuthStore } from '@/stores/auth'
 import { useNetStore } from '@/stores/net'
 import { recordRoute } from '@/stores/reading/readingRoutes'
@@ -170,7 +169,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     saving.reset()
     identity.changeIdentity({})
     manual.manualSave.value = false
-    forgetStored()
+    persistCloudRecord()
     reading.leaveReadingForNewBoard()
   }
 
@@ -183,18 +182,11 @@ export function useCloudRecord(options: CloudRecordOptions) {
     await router.replace('/')
   }
 
-  function forgetStored(): void {
-    if (readKeptText(OPEN_RECORD_KEY) !== null) kept.keep({ [OPEN_RECORD_KEY]: null })
-  }
-
   /** Renews the copy on the device; answers false when that has no room for it. */
   function persistCloudRecord(parts?: MoveTreeParts): boolean {
+    if (readonlyRecord.value) return true
     const id = currentRecordId.value
-    if (!id) {
-      if (!readonlyRecord.value) forgetStored()
-      return true
-    }
-    return writeStoredRecord(describeRecord(id, parts), kept.keep)
+    return writeStoredRecord(id ? describeRecord(id, parts) : null, kept.keep)
   }
 
   function describeRecord(id: string, parts?: MoveTreeParts): StoredCloudRecord {

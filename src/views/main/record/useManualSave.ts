@@ -1,10 +1,8 @@
 import { computed, ref } from 'vue'
-import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import type { RecordContent } from '@/core/records/gameRecord'
-import { withDefaultIndexZero } from '@/core/tree/moveTreeNode'
 import type { LastKept } from '../saving/useLastKept'
-import { getContentForCloud } from './recordContent'
+import { getContentForCloud, treePartsOf } from './recordContent'
 import type { RecordIdentity } from './useRecordIdentity'
 
 export type ManualSave = ReturnType<typeof useManualSave>
@@ -24,15 +22,8 @@ export function useManualSave(
     () => manualSave.value && currentRecordId.value !== null && change.value !== 'same',
   )
 
-  /**
-   * The texts of a record that saves itself begin with the variation that was looked at last. All others
-   * keep their variations in order.
-   */
-  function writeTreeParts(): MoveTreeParts {
-    const isSelfSaving = currentRecordId.value !== null && !manualSave.value
-    if (isSelfSaving) return game.serializeMoveTreeParts()
-    return withDefaultIndexZero(game.moveTree.getRoot(), () => game.serializeMoveTreeParts())
-  }
+  const writeTreeParts = () =>
+    treePartsOf(game, currentRecordId.value !== null && !manualSave.value)
 
   function getContentForSave(parts = writeTreeParts()): RecordContent {
     return getContentForCloud(game, parts)

@@ -1,11 +1,9 @@
 import { showFailToast, showSuccessToast, showToast } from 'vant'
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref } from 'vue'
 import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { RecordContent, ServerRecordPatch } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
-import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
 import { MOST_SAVE_MARKS } from '@/core/records/recordLimits'
-import { snapshotTree, type TreeSnapshot } from '@/core/tree/treeSnapshot'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { randomRef } from '@/services/randomRef'
@@ -17,6 +15,7 @@ import type { GameMark, LastKept } from '../saving/useLastKept'
 import type { StoredCloudRecord } from './storedRecord'
 import type { ManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
+import { readSnapshot, useUnsavedWork } from './useUnsavedWork'
 
 const AUTOSAVE_PAUSE_MS = 3000
 const AUTOSAVE_MAX_DELAY_MS = 30_000
@@ -33,14 +32,6 @@ interface BoardState {
   parts: MoveTreeParts
   content: RecordContent
   mark: GameMark
-}
-
-/** What the server may have by now, and the board may have changed back since. */
-interface Unsettled {
-  /** Of the saves since the last answer. The server may have got any of them. */
-  marks: readonly string[]
-  /** They are about more than the engine's scores. */
-  hasWork: boolean
 }
 
 export type RecordSaving = ReturnType<typeof useRecordSaving>
@@ -66,20 +57,15 @@ export function useRecordSaving(options: RecordSavingOptions) {
   const { currentRecordId, currentRecordMeta, identityTicket } = identity
   const auth = useAuthStore()
   const cloudSaveStatus = ref<CloudSaveStatus>('idle')
-  const unsettled = shallowRef<Unsettled | null>(null)
-  /** Somebody changed the game since it was saved. */
-  const isDirty = computed(() => {
-    const hasWork = lastKept.change.value !== 'same' || Boolean(unsettled.value?.hasWork)
-    return currentRecordId.value !== null && hasWork
-  })
+  const unsaved = useUnsavedWork(lastKept)
+  const { unsettled } = unsaved
+  const isDirty = computed(() => currentRecordId.value !== null && unsaved.hasWork.value)
   /** The last save was refused: only opening the record again shows what became of it. */
   const isRefused = ref(false)
   /** Nothing is left of it that could be opened. */
   const isGone = ref(false)
   /** Null when only the server knows it. */
   let savedContent: RecordContent | null = null
-  /** The text of the saved tree, also of one that the last visit saved. */
-  let savedTree: string | null = null
   let running: Promise<boolean> | null = null
   let autoSavePending = false
 
@@ -97,11 +83,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
     retry.cancel()
   }
 
-  /** The engine's scores are nobody's work, but are saved as well. */
-  function needsSaving(): boolean {
-    const hasMore = lastKept.hasNewScores.value || unsettled.value !== null
-    return isDirty.value || (currentRecordId.value !== null && hasMore)
-  }
+  const needsSaving = () => currentRecordId.value !== null && unsaved.hasAny.value
 
   function mayReach(id: string): boolean {
     return isLocalId(id) || auth.isLoggedIn
@@ -195,8 +177,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
   /** What changed while the save was on its way stays unsaved. */
   function settle({ content, mark }: Pick<BoardState, 'content' | 'mark'>): void {
     savedContent = content
-    savedTree = content.moveTree
-    lastKept.keep(mark)
+    unsaved.settle(content.moveTree, mark)
     isRefused.value = false
     cloudSaveStatus.value = isDirty.value ? 'idle' : 'saved'
   }
@@ -272,24 +253,10 @@ export function useRecordSaving(options: RecordSavingOptions) {
   }
 
   function restore(stored: StoredCloudRecord): void {
-    const { dirty, scoresOnly, baseTree, content, saveMarks: marks } = stored
-    // The board may have gone on since it was opened.
-    const { tree: opened } = lastKept.kept.value
-    if (!dirty) return settle({ content, mark: lastKept.markGame(opened) })
-    savedTree = baseTree ?? content.moveTree
-    const saved = readSnapshot(baseTree ? { moveTree: baseTree } : null)
-    lastKept.keep(lastKept.markGame(saved ?? opened))
-    unsettled.value = { marks, hasWork: !scoresOnly && (marks.length > 0 || !baseTree) }
+    unsaved.restore(stored)
+    if (!stored.dirty) return settle({ content: stored.content, mark: lastKept.kept.value })
     cloudSaveStatus.value = manual.holdsChanges.value ? 'idle' : 'error'
   }
-
-  /** What the device keeps of it. */
-  const store = () => ({
-    dirty: needsSaving(),
-    scoresOnly: needsSaving() && !isDirty.value,
-    baseTree: lastKept.change.value === 'same' ? null : savedTree,
-    saveMarks: [...(unsettled.value?.marks ?? [])],
-  })
 
   return {
     cloudSaveStatus,
@@ -311,15 +278,8 @@ export function useRecordSaving(options: RecordSavingOptions) {
     giveUpChanges,
     reset,
     restore,
-    store,
+    store: unsaved.store,
   }
-}
-
-function readSnapshot(
-  content: Parameters<typeof moveTreeFromContent>[0],
-): TreeSnapshot | undefined {
-  const root = moveTreeFromContent(content)
-  return root ? snapshotTree(root) : undefined
 }
 
 function fail(message: string): void {

@@ -1,5 +1,6 @@
 import { showFailToast } from 'vant'
 import { START_FEN } from '@/core/board/position'
+import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
@@ -8,7 +9,7 @@ import { translate } from '@/locales'
 import { POINTER_KEY, readKeptText, TREE_KEY } from '@/services/keptBoards'
 import { writeStoredText } from '@/services/keyValueStorage'
 import { type RecordInfo, readRecordInfo } from '../record/recordInfo'
-import type { RecordIdentity } from '../record/useRecordIdentity'
+import type { KeptBoard } from './useKeptBoard'
 import type { LastKept } from './useLastKept'
 
 /** What is known of a game besides its moves. The device keeps it in the same text. */
@@ -20,11 +21,35 @@ export interface BoardMarks {
 }
 
 /** A record on the board knows itself what became of it. */
-export function describeBoard(identity: RecordIdentity, lastKept: LastKept): BoardMarks {
-  if (identity.currentRecordId.value) return {}
-  const draft = identity.draftRecordMeta.value
+export function describeBoard(
+  recordId: string | null | undefined,
+  draft: BoardMarks['draft'] | null,
+  lastKept: LastKept,
+): BoardMarks {
+  if (recordId) return {}
   const isChanged = lastKept.change.value !== 'same'
   return { ...(draft && { draft }), ...(isChanged && { boardBaseline: lastKept.kept.value.tree }) }
+}
+
+/** Answers whether the device keeps it. Where that has its tree already, only the place in it is written. */
+export function writeSavedBoard(
+  game: Xiangqi,
+  tree: (MoveTreeParts & BoardMarks) | null,
+  keep: KeptBoard['keep'],
+): boolean {
+  return keep({
+    ...(tree && { [TREE_KEY]: boardText(tree) }),
+    [POINTER_KEY]: game.serializeMoveTreePtr(),
+  })
+}
+
+/** Older browsers can't write the beginning of a game that is thousands of moves deep. The game goes first. */
+function boardText(tree: MoveTreeParts & BoardMarks): string {
+  try {
+    return JSON.stringify(tree)
+  } catch {
+    return JSON.stringify({ ...tree, boardBaseline: undefined })
+  }
 }
 
 /** Puts the game of the last visit on the board. */

@@ -1,16 +1,12 @@
 import { onBeforeUnmount, onMounted } from 'vue'
-import { withDefaultIndexZero } from '@/core/tree/moveTreeNode'
-import {
-  keepBoard,
-  leaveBoard,
-  OPEN_RECORD_KEY,
-  POINTER_KEY,
-  TREE_KEY,
-} from '@/services/keptBoards'
+import { keepBoard, leaveBoard } from '@/services/keptBoards'
 import type { FirstBoard } from '../game/openFirstBoard'
 import type { GameState } from '../game/useGameState'
-import { getContentForCloud } from '../record/recordContent'
-import type { StoredCloudRecord } from '../record/storedRecord'
+import { WORTH_ASKING_MOVES } from '../guard/boardRisk'
+import { getContentForCloud, treePartsOf } from '../record/recordContent'
+import { writeStoredRecord } from '../record/storedRecord'
+import { useUnsavedWork } from '../record/useUnsavedWork'
+import { describeBoard, writeSavedBoard } from './savedBoard'
 import type { LastKept } from './useLastKept'
 
 export interface FirstMovesOptions {
@@ -26,6 +22,7 @@ export interface FirstMovesOptions {
 /** Keeps the moves of a page that goes before there is more than a board. */
 export function useFirstMoves(options: FirstMovesOptions): void {
   const { state, opened, lastKept, hasGoneOn, isFollowed } = options
+  const unsaved = useUnsavedWork(lastKept)
 
   onMounted(() => {
     window.addEventListener('pagehide', leave)
@@ -49,25 +46,23 @@ export function useFirstMoves(options: FirstMovesOptions): void {
   function keep(): void {
     if (!hasGoneOn()) return
     const { game } = state
-    const { record, draft, isAtStake } = opened
-    const write = () => game.serializeMoveTreeParts()
-    const isSelfSaving = record && !record.manual
-    const parts = isSelfSaving ? write() : withDefaultIndexZero(game.moveTree.getRoot(), write)
-    const marks = record ? {} : { draft, boardBaseline: lastKept.kept.value.tree }
-    const changed = record && goOn(record, getContentForCloud(game, parts))
-    keepBoard(
-      {
-        [TREE_KEY]: JSON.stringify({ ...parts, ...marks }),
-        [POINTER_KEY]: game.serializeMoveTreePtr(),
-        ...(changed && { [OPEN_RECORD_KEY]: JSON.stringify(changed) }),
-      },
-      isAtStake || record !== null,
-    )
+    const { record, draft } = opened
+    const parts = treePartsOf(game, record !== null && !record.manual)
+    if (record) unsaved.restore(record)
+    const changed = record && {
+      ...record,
+      ...unsaved.store(),
+      content: getContentForCloud(game, parts),
+    }
+    // First: a copy that has no room makes some.
+    writeStoredRecord(changed, keepTexts)
+    const marks = describeBoard(record?.id, draft, lastKept)
+    writeSavedBoard(game, { ...parts, ...marks }, keepTexts)
   }
-}
 
-/** The record with moves that aren't saved yet. */
-function goOn(record: StoredCloudRecord, content: StoredCloudRecord['content']): StoredCloudRecord {
-  const baseTree = record.baseTree ?? record.content.moveTree
-  return { ...record, content, baseTree, dirty: true, scoresOnly: false }
+  function keepTexts(texts: Parameters<typeof keepBoard>[0]): boolean {
+    const isUnsaved = opened.record !== null && unsaved.hasAny.value
+    const isLong = state.game.moveTree.getRoot().countNodes() > WORTH_ASKING_MOVES
+    return keepBoard(texts, opened.isAtStake || isUnsaved || isLong)
+  }
 }

@@ -1,11 +1,10 @@
 import { onBeforeUnmount, onDeactivated, onMounted, watch } from 'vue'
 import type { MoveTreeParts } from '@/core/game/storedGame'
-import { POINTER_KEY, TREE_KEY } from '@/services/keptBoards'
 import type { GameState } from '../game/useGameState'
 import type { CloudRecord } from '../record/useCloudRecord'
 import type { RecordIdentity } from '../record/useRecordIdentity'
 import { createSaveTimer } from './createSaveTimer'
-import { describeBoard } from './savedBoard'
+import { describeBoard, writeSavedBoard } from './savedBoard'
 import type { KeptBoard } from './useKeptBoard'
 import type { GameMark, LastKept } from './useLastKept'
 
@@ -95,22 +94,11 @@ export function useGameKeeper(options: GameKeeperOptions) {
     const { mark, parts } = known ?? { mark: lastKept.markGame(), parts: record.writeTreeParts() }
     // First: a copy that has no room makes some.
     const hasRecord = record.persistCloudRecord(parts)
-    const hasGame = keep({
-      ...(!known && { [TREE_KEY]: boardText(parts) }),
-      [POINTER_KEY]: state.game.serializeMoveTreePtr(),
-    })
+    const marks = describeBoard(currentRecordId.value, draftRecordMeta.value, lastKept)
+    const hasGame = writeSavedBoard(state.game, known ? null : { ...parts, ...marks }, keep)
     written = hasGame ? { mark, parts } : known
     if (!hasRecord || !hasGame) warnLocalSaveFailed()
     if (!known) record.saveSoon()
-  }
-
-  /** Older browsers can't write the beginning of a game that is thousands of moves deep. The game goes first. */
-  function boardText(tree: MoveTreeParts): string {
-    try {
-      return JSON.stringify({ ...tree, ...describeBoard(identity, lastKept) })
-    } catch {
-      return JSON.stringify(tree)
-    }
   }
 
   /** Once: it would come with every move. */

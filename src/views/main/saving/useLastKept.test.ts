@@ -5,8 +5,7 @@ import type { TreeChange } from '@/core/tree/treeSnapshot'
 import { keepBoard, POINTER_KEY, TREE_KEY } from '@/services/keptBoards'
 import { openFirstBoard } from '../game/openFirstBoard'
 import { useGameState } from '../game/useGameState'
-import { useRecordIdentity } from '../record/useRecordIdentity'
-import { describeBoard } from './savedBoard'
+import { describeBoard, writeSavedBoard } from './savedBoard'
 import { useLastKept } from './useLastKept'
 
 const ENDING = '4k4/9/9/9/9/9/9/9/4R4/3K5 w'
@@ -20,14 +19,14 @@ function openBoard() {
   const state = useGameState()
   const { boardBaseline } = openFirstBoard(state, { kind: 'nothing' })
   const lastKept = useLastKept(state, boardBaseline)
-  return { ...state, ...lastKept, describe: () => describeBoard(useRecordIdentity(), lastKept) }
+  return { ...state, ...lastKept, describe: () => describeBoard(null, null, lastKept) }
 }
 type Board = ReturnType<typeof openBoard>
 
 /** As the device keeps it until the next visit. */
 function store({ game, describe }: Board) {
-  const text = JSON.stringify({ ...game.serializeMoveTreeParts(), ...describe() })
-  keepBoard({ [TREE_KEY]: text, [POINTER_KEY]: game.serializeMoveTreePtr() }, false)
+  const tree = { ...game.serializeMoveTreeParts(), ...describe() }
+  writeSavedBoard(game, tree, (texts) => keepBoard(texts, false))
 }
 
 it.each<[TreeChange, string, (board: Board) => unknown]>([
