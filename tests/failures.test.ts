@@ -40,6 +40,7 @@ test('a part that cannot be loaded reloads the page once where that can help, th
 test.each([
   ['/#/settings', /SettingsView.*\.js/, 'Board & pieces'],
   ['/', /AnalysisScreen.*\.js/, 'Analyze'],
+  ['/', /analysis.*\.css/, 'Analyze'],
 ])(
   'who declines to reload %s without its first screen can still do it later',
   async (path, part, sign) => {

@@ -20,10 +20,17 @@ export function followScreens(router: Router): void {
 /** The user goes on without a part that couldn't be loaded. */
 export const reloadDeclined = ref(false)
 
-/** Where a reload didn't help, or can't, the user decides. */
-export function handleChunkLoadFailure(event: VitePreloadErrorEvent): void {
-  event.preventDefault()
-  const { payload } = event
+const failures = new WeakSet<object>()
+
+/** Whoever asked for a part that couldn't be loaded gets the same error. */
+export const isChunkLoadFailure = (error: unknown) => error instanceof Error && failures.has(error)
+
+/**
+ * Where a reload didn't help, or can't, the user decides. The event keeps its default: the part fails as a whole, and
+ * doesn't come without its styles.
+ */
+export function handleChunkLoadFailure({ payload }: VitePreloadErrorEvent): void {
+  if (payload instanceof Error) failures.add(payload)
   Telemetry.report('fatal', 'preloadError', payload?.message || 'dynamic import failed', {
     source: sourceRef(failedAddress(payload)),
   })

@@ -1,6 +1,6 @@
 import type { App, ComponentPublicInstance } from 'vue'
 import { Telemetry } from '@/services/telemetry'
-import { handleChunkLoadFailure } from './chunkLoadFailure'
+import { handleChunkLoadFailure, isChunkLoadFailure } from './chunkLoadFailure'
 import { describeEvent, errorFacts, field, sourceRef } from './errorFacts'
 
 /** Reports whatever nobody on the page caught. */
@@ -23,7 +23,9 @@ function reportUncaughtError(event: ErrorEvent): void {
   Telemetry.report('fatal', 'onerror', text, { source, ...errorFacts(error) })
 }
 
-function reportUnhandledRejection({ reason }: PromiseRejectionEvent): void {
+function reportUnhandledRejection(event: PromiseRejectionEvent): void {
+  const { reason } = event
+  if (isChunkLoadFailure(reason)) return event.preventDefault()
   const text = describeEvent(reason) || textOf(reason)
   const source = sourceRef(textField(reason, 'fileName'), numberField(reason, 'lineNumber'))
   Telemetry.report('fatal', 'unhandledrejection', text, { source, ...errorFacts(reason) })
@@ -34,6 +36,7 @@ function reportComponentError(
   instance: ComponentPublicInstance | null,
   source: string,
 ): void {
+  if (isChunkLoadFailure(error)) return
   console.error(error)
   const component = instance?.$options.name ?? textField(instance?.$options, '__name')
   const text = textOf(error)
