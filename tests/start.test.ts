@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPage, picture } from './support/app'
-import { boardDrawn, holdTools, movesOf, play } from './support/boardPage'
+import { boardDrawn, currentMove, holdTools, movesOf, play } from './support/boardPage'
 
 const DISPLAY_SETTINGS = '/#/settings/display'
 const language = (page: Page) => page.evaluate(() => document.documentElement.lang)
@@ -114,8 +114,10 @@ test('a move counts, and is kept, that is played before there is more than a boa
   await page.reload()
   await boardDrawn(page)
   await play(page, ['h9g7'])
+  await page.keyboard.press('ArrowLeft')
   letIn()
   await expect.poll(() => movesOf(page).count()).toBe(2)
+  expect(await currentMove(page).textContent()).toContain('C2=5')
   await page.reload()
   await expect.poll(() => movesOf(page).count()).toBe(2)
 })

@@ -1,5 +1,6 @@
 import { onMounted, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
+import { closeTopPopup } from '@/services/closeTopPopup'
 import { clearStartPage } from '@/services/firstScreen'
 import { forgetSavedGames } from '@/services/keptBoards'
 import { useAuthStore } from '@/stores/auth'
@@ -9,8 +10,10 @@ import { boardTarget } from './game/boardAddress'
 import { openFirstBoard } from './game/openFirstBoard'
 import { useGameState } from './game/useGameState'
 import { useMoves } from './game/useMoves'
+import { useNavigation } from './game/useNavigation'
 import { useFirstMoves } from './saving/useFirstMoves'
 import { useLastKept } from './saving/useLastKept'
+import { useBoardKeys } from './useBoardKeys'
 import { useScreenLayout } from './useScreenLayout'
 
 export type FirstBoard = ReturnType<typeof useFirstBoard>
@@ -49,6 +52,12 @@ export function useFirstBoard() {
     const leaveAddress = () => void (around.value ?? router.replace('/'))
     watch(state.revision, leaveAddress, { once: true })
   }
+  useBoardKeys({
+    gotoMove: useNavigation({ state, playMoveSounds: board.playMoveSounds }).gotoMove,
+    escape: closeTopPopup,
+    // What comes around the board has keys of its own.
+    isBlocked: () => around.value !== null,
+  })
   useFirstMoves({ state, opened, lastKept, hasGoneOn, isFollowed: () => around.value !== null })
 
   return {

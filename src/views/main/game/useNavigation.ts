@@ -12,7 +12,8 @@ export type GotoTarget = 'root' | 'start' | 'prev' | 'next' | 'end'
 
 export interface NavigationOptions {
   state: GameState
-  loop: Pick<EngineLoop, 'engineAnalyze' | 'enginePlayRed' | 'enginePlayBlack' | 'onToolBtnClick'>
+  /** Missing while there is no more than a board. */
+  loop?: Pick<EngineLoop, 'engineAnalyze' | 'enginePlayRed' | 'enginePlayBlack' | 'onToolBtnClick'>
   playMoveSounds: (kinds: BoardSound[]) => void
 }
 
@@ -43,7 +44,7 @@ export function useNavigation({ state, loop, playMoveSounds }: NavigationOptions
   function gotoMove(target: GotoTarget, isHeld = false): void {
     const isAtEnd = target === 'next' && game.moveTree.next.length === 0
     if (!isAtEnd) navigate(steps[target])
-    else if (!isHeld) loop.onToolBtnClick('goInstant')
+    else if (!isHeld) loop?.onToolBtnClick('goInstant')
   }
 
   function jumpToMove(node: MoveTreeNode): void {
@@ -75,6 +76,7 @@ export function useNavigation({ state, loop, playMoveSounds }: NavigationOptions
 
   /** Against the engine a step back takes back its reply and the user's own move. */
   function isAfterEngineReply(): boolean {
+    if (!loop) return false
     const { engineAnalyze, enginePlayRed, enginePlayBlack } = loop
     if (engineAnalyze.value || enginePlayRed.value === enginePlayBlack.value) return false
     const engineSide = enginePlayRed.value ? 'w' : 'b'
