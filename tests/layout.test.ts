@@ -67,6 +67,19 @@ test('in windows of any size everything has its place and the board most of it',
   }
 })
 
+test.each(['phone', 'tablet'] as const)(
+  'the board of a %s comes where the entry page has shown an empty one',
+  async (size) => {
+    const entry = await openPage({ size, context: { javaScriptEnabled: false } })
+    const empty = await boxOf(entry.locator('.start-up-board'))
+    const page = await openPage({ size })
+    const drawn = await boxOf(page.locator('.board-slab'))
+    for (const side of ['x', 'y', 'width', 'height'] as const) {
+      expect(Math.abs(empty[side] - drawn[side]), side).toBeLessThan(1)
+    }
+  },
+)
+
 test('what stands beside the board takes no taps from its edges', async () => {
   const page = await openPage({ size: 'phone' })
   await tool(page, 'Flip').waitFor()
