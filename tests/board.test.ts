@@ -93,7 +93,9 @@ const paintedCentre = (page: Page) =>
       ends.top = Math.min(ends.top, y)
       ends.bottom = y + 1
     }
-    const [x, y] = [(ends.left + ends.right) / 4, (ends.top + ends.bottom) / 4]
+    const scale = canvas.width / 500
+    const x = (ends.left + ends.right) / 2 / scale
+    const y = (ends.top + ends.bottom) / 2 / scale
     const { left, top, width } = canvas.getBoundingClientRect()
     return { x, y, pageX: left + (x * width) / 500, pageY: top + (y * width) / 500 }
   })

@@ -6,6 +6,8 @@ const ROOK = '9/9/9/9/9/9/9/9/1R7/9 w'
 
 async function openBoard(query = '') {
   const page = await openPage({ path: `/#/boardtest?${query}` })
+  // From this size on the canvases have as many pixels as the picture.
+  await page.setViewportSize({ width: 1500, height: 1500 })
   await page.waitForFunction(() => window.__ready)
   await page.evaluate((fen) => window.__board?.setFen(fen), ROOK)
   await settle(page)
@@ -23,27 +25,36 @@ async function give(page: Page, props: Record<string, unknown>) {
   await settle(page)
 }
 
-/** Size of the exported picture, and how many of its pixels the board's canvases alone don't explain. */
+/** Size of the exported picture, and whether it clearly differs from what the board's canvases show. */
 const exported = (page: Page) =>
   page.evaluate(async () => {
     const blob = await window.__board?.exportImage()
-    if (!blob) throw new Error('The board is not shown')
+    const frame = document.querySelector('.chess-board')?.getBoundingClientRect()
+    if (!blob || !frame) throw new Error('The board is not shown')
     const image = await createImageBitmap(blob)
     const { width, height } = image
-    const pixelsOf = (pictures: CanvasImageSource[]) => {
+    const pixelsOf = (draw: (pen: OffscreenCanvasRenderingContext2D) => void) => {
       const pen = new OffscreenCanvas(width, height).getContext('2d')
       if (!pen) throw new Error('No canvas')
-      for (const picture of pictures) pen.drawImage(picture, 0, 0)
-      return new Uint32Array(pen.getImageData(0, 0, width, height).data.buffer)
+      draw(pen)
+      return pen.getImageData(0, 0, width, height).data
     }
-    const canvases = pixelsOf([...document.querySelectorAll('canvas')])
-    const foreign = pixelsOf([image]).filter((pixel, i) => pixel !== canvases[i]).length
-    return { type: blob.type, width, height, foreign }
+    const shown = pixelsOf((pen) => {
+      pen.scale(width / frame.width, width / frame.width)
+      for (const canvas of document.querySelectorAll('canvas')) {
+        const box = canvas.getBoundingClientRect()
+        pen.drawImage(canvas, box.x - frame.x, box.y - frame.y, box.width, box.height)
+      }
+    })
+    const picture = pixelsOf((pen) => pen.drawImage(image, 0, 0))
+    const different = picture.filter((value, i) => Math.abs(value - shown[i]) > 80).length
+    // On the screen pieces stand on whole pixels, up to half a pixel from their place.
+    return { type: blob.type, width, height, differs: different > 500 }
   })
 
 test('the exported picture shows the board with the mark of the last move', async () => {
   const page = await openBoard()
-  const plain = { type: 'image/png', width: 1000, height: 1100, foreign: 0 }
+  const plain = { type: 'image/png', width: 1000, height: 1100, differs: false }
   expect(await exported(page)).toEqual(plain)
 
   const lastMove = [
@@ -51,7 +62,7 @@ test('the exported picture shows the board with the mark of the last move', asyn
     [1, 8],
   ]
   await give(page, { lastMove, showLastMoveUsingArrow: false })
-  expect((await exported(page)).foreign).toBeGreaterThan(1000)
+  expect(await exported(page)).toEqual({ ...plain, differs: true })
 
   await page.evaluate(() => {
     const mark = document.querySelector('.chess-board .marker')
@@ -62,7 +73,7 @@ test('the exported picture shows the board with the mark of the last move', asyn
 
 test('a position that is being set up is exported with its tray', async () => {
   const page = await openBoard('edit')
-  expect(await exported(page)).toMatchObject({ width: 1000, height: 1348, foreign: 0 })
+  expect(await exported(page)).toMatchObject({ width: 1000, height: 1348, differs: false })
 })
 
 test.each([

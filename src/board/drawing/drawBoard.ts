@@ -1,12 +1,12 @@
-import type { PieceSprite } from '../motion/pieceSprite'
-import type { LiftPose } from '../motion/selectionLift'
 import { drawTray, type TrayScene } from '../editing/drawTray'
-import { type BoardStage, type Pen, startLayer } from './boardStage'
+import { REFERENCE_BOARD_HEIGHT, REFERENCE_BOARD_WIDTH } from '../geometry'
+import type { Size } from '../imagePixels'
+import type { BoardStage, Pen } from './boardStage'
 import type { CachedLayer } from './cachedLayer'
 import { drawBoardImage } from './drawBoardImage'
-import { drawLastMove, type LastMoveScene, type MarkerPlace } from './drawLastMove'
+import { drawLastMove, type LastMoveScene } from './drawLastMove'
 import { drawOverlay, isOverlayEmpty, type OverlayScene } from './drawOverlay'
-import { drawPieces } from './drawPieces'
+import { drawPieces, type PieceScene } from './drawPieces'
 import { drawFileLabels, type FileLabelScene } from './fileLabels'
 import { drawMoveBadge, type MoveBadge } from './moveBadge'
 
@@ -14,19 +14,17 @@ import { drawMoveBadge, type MoveBadge } from './moveBadge'
 export interface BoardLayers {
   /** Without it, the board lies on the canvas of the pieces. */
   background: CachedLayer | null
-  pieces: Pen
+  pieces: CachedLayer
   overlay: CachedLayer
+  /** Only seen while a position is set up. Pieces fly and are dragged over it, so it repeats them. */
+  tray: CachedLayer
 }
 
 /** All that one frame shows. */
-export interface BoardScene extends BoardStage {
-  /** Of the frame, in milliseconds. */
-  time: number
+export interface BoardScene extends BoardStage, PieceScene {
   /** Another frame follows at once. */
   isMoving: boolean
   fileLabels: FileLabelScene
-  sprites: readonly PieceSprite[]
-  poses: readonly LiftPose[]
   tray: TrayScene | null
   lastMove: LastMoveScene | null
   /** Of a piece on its way. Where it stands, its mark is part of the uppermost layer. */
@@ -34,28 +32,58 @@ export interface BoardScene extends BoardStage {
   overlay: OverlayScene
 }
 
-/** Answers where the turning mark of the last move belongs, which is an element of the page. */
-export function drawBoard(layers: BoardLayers, scene: BoardScene): MarkerPlace | null {
-  const { images, geometry, view, fileLabels, overlay } = scene
-  const paintBackground = (pen: Pen) => {
-    const board = images.get('board')
-    if (board) drawBoardImage(pen, board, geometry.imageCrop)
-    drawFileLabels(pen, scene, fileLabels)
-  }
-  startLayer(layers.pieces)
-  if (!layers.background) paintBackground(layers.pieces)
-  if (scene.tray) drawTray(layers.pieces, scene, scene.tray)
-  drawPieces(layers.pieces, scene, scene)
-  const marker = scene.lastMove && drawLastMove(layers.pieces, scene, scene.lastMove)
-  if (scene.movingBadge) drawMoveBadge(layers.pieces, scene.movingBadge)
-
+/** `size` is that of a canvas with the whole board. */
+export function drawBoard(layers: BoardLayers, scene: BoardScene, size: Size): void {
+  const { images, geometry, view, sprites, poses, time, tray, overlay } = scene
   const places = JSON.stringify([geometry, view])
+  const background = [images.get('board'), places, JSON.stringify(scene.fileLabels)]
+  const flips = sprites.map((sprite) => sprite.flipProgress(time))
+  const moving = [sprites, flips, poses, scene.lastMove, scene.movingBadge]
+  const pieces = [images, places, JSON.stringify(moving)]
+  const marks = [images, places, JSON.stringify(overlay)]
+  const boardHeight = (size.height * REFERENCE_BOARD_WIDTH) / size.width
+
+  layers.pieces.draw(size, layers.background ? pieces : [...background, ...pieces], (pen) => {
+    if (!layers.background) paintBackground(pen, scene, boardHeight)
+    paintPieces(pen, scene)
+  })
   const isOverlayTouched = layers.overlay.draw(
-    [images, places, JSON.stringify(overlay)],
+    size,
+    marks,
     isOverlayEmpty(overlay) ? null : (pen) => drawOverlay(pen, scene, overlay),
   )
+  if (tray) {
+    const height = Math.round((size.width * tray.layout.height) / REFERENCE_BOARD_WIDTH)
+    const paintTray = (pen: Pen) => {
+      drawTray(pen, scene, tray)
+      paintPieces(pen, scene)
+      drawOverlay(pen, scene, overlay)
+    }
+    const content = [...pieces, ...marks, JSON.stringify(tray)]
+    layers.tray.draw({ ...size, height }, content, paintTray, tray.layout.top)
+  }
   // Two layers beside the pieces would make a moving one falter.
-  if (isOverlayTouched && scene.isMoving) return marker
-  layers.background?.draw([images, places, JSON.stringify(fileLabels)], paintBackground)
-  return marker
+  if (isOverlayTouched && scene.isMoving) return
+  layers.background?.draw(size, background, (pen) => paintBackground(pen, scene, boardHeight))
+}
+
+/** `height` is the board's. On a canvas of whole pixels it can differ a little from that of the picture. */
+export function paintBackground(
+  pen: Pen,
+  scene: BoardScene,
+  height = REFERENCE_BOARD_HEIGHT,
+): void {
+  const board = scene.images.get('board')
+  pen.save()
+  pen.scale(1, height / REFERENCE_BOARD_HEIGHT)
+  pen.imageSmoothingQuality = 'high'
+  if (board) drawBoardImage(pen, board, scene.geometry.imageCrop)
+  drawFileLabels(pen, scene, scene.fileLabels)
+  pen.restore()
+}
+
+export function paintPieces(pen: Pen, scene: BoardScene): void {
+  drawPieces(pen, scene, scene)
+  if (scene.lastMove) drawLastMove(pen, scene, scene.lastMove)
+  if (scene.movingBadge) drawMoveBadge(pen, scene.movingBadge)
 }

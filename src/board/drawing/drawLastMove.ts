@@ -38,26 +38,33 @@ export interface MarkerPlace {
 /** An arrow ends at the rim of the piece, not on its character. */
 const ARROW_GAP = 30
 
-/** Answers the place of the turning mark, or null while none is to be seen. */
-export function drawLastMove(
-  pen: Pen,
-  stage: BoardStage,
-  scene: LastMoveScene,
-): MarkerPlace | null {
-  const { lastMove, sprite, markerMode } = scene
-  const from = squareCenter(lastMove[0], stage.geometry, stage.view)
-  const to = sprite
-    ? spriteCenter(sprite, stage)
-    : squareCenter(lastMove[1], stage.geometry, stage.view)
+export function drawLastMove(pen: Pen, stage: BoardStage, scene: LastMoveScene): void {
+  const from = squareCenter(scene.lastMove[0], stage.geometry, stage.view)
+  const to = destinationOf(scene, stage)
   if (scene.usesArrow) {
     drawLastMoveArrow(pen, from, to, VARIANT_ARROW_COLORS, scene.arrowHeadAngle)
-    return null
+    return
   }
-
   drawMark(pen, stage, 'from', from)
-  if (markerMode === 'static') drawMark(pen, stage, 'to', to)
-  if (markerMode === 'static' || sprite?.isInAnimation) return null
-  return placeMarker(stage, to, markerMode, scene.pieceDisc)
+  if (scene.markerMode === 'static') drawMark(pen, stage, 'to', to)
+}
+
+function destinationOf({ lastMove, sprite }: LastMoveScene, stage: BoardStage): Spot {
+  return sprite
+    ? spriteCenter(sprite, stage)
+    : squareCenter(lastMove[1], stage.geometry, stage.view)
+}
+
+/** Where the turning mark belongs, or null while none is to be seen. */
+export function markerPlace(scene: LastMoveScene, stage: BoardStage): MarkerPlace | null {
+  const { markerMode, usesArrow, sprite, pieceDisc } = scene
+  if (usesArrow || markerMode === 'static' || sprite?.isInAnimation) return null
+  const { x, y } = destinationOf(scene, stage)
+  const { pieceWidth } = stage.geometry
+  if (markerMode === 'spin') return { box: markerBoxPercent(x, y, pieceWidth) }
+  const image = pieceImageBox(x, y, stage.geometry)
+  const { cx, cy, size, ringRadius } = markerPlacement(image.cx, image.cy, image.size, pieceDisc)
+  return { box: markerBoxPercent(cx, cy, size), ringRadius }
 }
 
 export function drawLastMoveArrow(
@@ -88,16 +95,4 @@ export function arrowEnd(from: Spot, to: Spot): Spot | null {
   if (distance <= ARROW_GAP) return null
   const share = (distance - ARROW_GAP) / distance
   return { x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share }
-}
-
-function placeMarker(
-  { geometry }: BoardStage,
-  square: Spot,
-  mode: 'halo' | 'spin',
-  disc: PieceDisc | undefined,
-): MarkerPlace {
-  if (mode === 'spin') return { box: markerBoxPercent(square.x, square.y, geometry.pieceWidth) }
-  const image = pieceImageBox(square.x, square.y, geometry)
-  const { cx, cy, size, ringRadius } = markerPlacement(image.cx, image.cy, image.size, disc)
-  return { box: markerBoxPercent(cx, cy, size), ringRadius }
 }

@@ -5,7 +5,7 @@ import { DEFAULT_PIECE_DISC } from '../pieceDisc'
 import { type ArrowLabel, drawArrowLabels } from '../quality/arrowLabels'
 import { squareCenter, type Spot } from '../squares'
 import type { BoardArrow } from './boardArrows'
-import { type BoardStage, drawMark, drawPiece, type Pen, RENDER_SCALE } from './boardStage'
+import { type BoardStage, drawMark, drawPiece, type Pen, penScale } from './boardStage'
 import { drawMoveBadge, type MoveBadge } from './moveBadge'
 
 /** A piece shown where it isn't: under the pointer, or where a tap would put it. */
@@ -89,7 +89,7 @@ function drawLabels(pen: Pen, stage: BoardStage, scene: OverlayScene): void {
   pen.save()
   // Labels are laid out on the canvas's own pixels.
   pen.resetTransform()
-  drawArrowLabels(pen, labels, RENDER_SCALE, scene.arrowLabelScale, pieces)
+  drawArrowLabels(pen, labels, penScale(pen), scene.arrowLabelScale, pieces)
   pen.restore()
 }
 
@@ -99,7 +99,7 @@ function drawGhost(pen: Pen, stage: BoardStage, { piece, center, isDragged }: Gh
   if (isDragged) {
     pen.shadowColor = 'rgba(0, 0, 0, 0.35)'
     // Unlike lengths, a shadow doesn't follow the pen's scale.
-    pen.shadowBlur = DRAG_SHADOW_BLUR * RENDER_SCALE
+    pen.shadowBlur = DRAG_SHADOW_BLUR * penScale(pen)
   }
   drawPiece(pen, stage, piece, center)
   pen.restore()

@@ -1,35 +1,24 @@
 import type { BoardImages } from '../boardImages'
-import { type BoardGeometry, REFERENCE_BOARD_WIDTH } from '../geometry'
+import type { BoardGeometry } from '../geometry'
 import { type Picture, pictureSize } from '../imagePixels'
 import { BOARD_ASSET_NAMES } from '../skins/skinAssets'
-import { RENDER_SCALE } from './boardStage'
 
 /**
- * Pixels for each reference pixel that pictures need on a board so many pixels of the screen wide. Where a canvas is
- * shown at less than half its size, browsers mix two of its pixels for one of the screen's and skip the others: thin
- * lines survive only in pictures without details as narrow as that gap.
+ * Brings the pieces and marks down to the size at which they are drawn, once and carefully; frames then only copy them.
+ * `scale` is the number of canvas pixels for each reference pixel.
  */
-export function pictureScale(boardWidth: number): number {
-  const canvasPixels = (REFERENCE_BOARD_WIDTH * RENDER_SCALE) / boardWidth
-  const isSkipping = boardWidth > 0 && canvasPixels > 2
-  return isSkipping ? RENDER_SCALE / (canvasPixels - 1) : RENDER_SCALE
-}
-
-/** Brings the pictures down to the size at which they are drawn, once and carefully; frames then only copy them. */
 export function fitPictures(
   images: BoardImages,
-  geometry: BoardGeometry,
+  { pieceWidth, imageScale }: BoardGeometry,
   scale: number,
 ): BoardImages {
-  const { imageCrop, pieceWidth, imageScale } = geometry
-  const visibleShare = imageCrop ? imageCrop.x1 - imageCrop.x0 : 1
-  const widthOf = (name: string) => {
-    if (name.startsWith('board')) return REFERENCE_BOARD_WIDTH / visibleShare
-    return isMark(name) ? pieceWidth : pieceWidth * imageScale
+  // No fraction counts that only comes from a division.
+  const pixels = (width: number) => Math.ceil(width * scale - 0.001)
+  const fit = (name: string, image: Picture) => {
+    if (name.startsWith('board')) return image
+    return shrink(image, pixels(isMark(name) ? pieceWidth : pieceWidth * imageScale))
   }
-  return new Map(
-    [...images].map(([name, image]) => [name, shrink(image, Math.ceil(widthOf(name) * scale))]),
-  )
+  return new Map([...images].map(([name, image]) => [name, fit(name, image)]))
 }
 
 function isMark(name: string): boolean {

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
+import { computed, onScopeDispose, shallowRef, watch } from 'vue'
 import { isOnBoard } from '@/core/board/position'
 import { toPoint } from '@/core/game/steps'
 import type { MoveCord } from '@/core/types'
@@ -8,16 +8,19 @@ import type { useTray } from '../editing/useTray'
 import type { PieceDrag } from '../input/pieceDrag'
 import { idleMoment } from '../idleMoment'
 import { FrameLoop } from '../motion/frameLoop'
+import { REFERENCE_BOARD_WIDTH } from '../geometry'
+import type { Size } from '../imagePixels'
+import type { LiftPose } from '../motion/selectionLift'
 import { squareCenter } from '../squares'
 import type { useBoardImages } from '../useBoardImages'
 import type { useBoardLook } from '../useBoardLook'
 import type { useBoardPlay } from '../useBoardPlay'
 import { listBoardArrows } from './boardArrows'
-import { type BoardStage, type Pen, RENDER_SCALE } from './boardStage'
+import { type BoardStage, FULL_SCALE, type Pen } from './boardStage'
 import { CachedLayer } from './cachedLayer'
-import { type BoardLayers, drawBoard } from './drawBoard'
-import { fitPictures, pictureScale } from './fitPictures'
-import type { LastMoveScene, MarkerPlace } from './drawLastMove'
+import { type BoardLayers, type BoardScene, drawBoard } from './drawBoard'
+import { fitPictures } from './fitPictures'
+import { type LastMoveScene, type MarkerPlace, markerPlace } from './drawLastMove'
 import type { GhostPiece, OverlayScene } from './drawOverlay'
 import { type FileLabelScene, visibleFileLabels } from './fileLabels'
 import { spriteCenter } from './drawPieces'
@@ -32,22 +35,24 @@ export interface DrawnBoard {
   tray: ReturnType<typeof useTray>
   editing: ReturnType<typeof useBoardEditing>
   drag(): PieceDrag | null
-  /** Pixels of the page; 0 while it isn't shown. */
-  boardWidth(): number
+  isShown(): boolean
+  /** Of a canvas with the whole board; null before the board has a place on the page. */
+  canvasSize(): Size | null
 }
 
 /** Draws the board whenever something asks for a frame, and goes on while anything moves. */
 export function useBoardDrawing(board: DrawnBoard) {
   const { props, images, look, play, tray, editing, drag } = board
   /** Behind another screen pieces go on moving, but nobody sees them. */
-  const isShown = computed(() => board.boardWidth() > 0)
-  const isExporting = ref(false)
-  const scale = computed(() =>
-    isExporting.value ? RENDER_SCALE : pictureScale(board.boardWidth() * window.devicePixelRatio),
-  )
-  const fittedImages = computed(() =>
-    fitPictures(images.imgResources.value, look.geometry.value, scale.value),
-  )
+  const isShown = computed(board.isShown)
+  const fittedImages = computed(() => {
+    const { width = 0 } = board.canvasSize() ?? {}
+    return fitPictures(
+      images.imgResources.value,
+      look.geometry.value,
+      width / REFERENCE_BOARD_WIDTH,
+    )
+  })
   const marker = shallowRef<MarkerPlace | null>(null)
   let layers: BoardLayers | null = null
   let badge: MoveBadge | null = null
@@ -59,7 +64,7 @@ export function useBoardDrawing(board: DrawnBoard) {
     return isMoving || isLiftBusy
   })
   onScopeDispose(() => frameLoop.dispose())
-  watch(scale, () => frameLoop.request())
+  watch(board.canvasSize, () => frameLoop.request())
   // At once, or the board would come back for a moment as it was left.
   watch(isShown, (isBack) => isBack && drawNow(), { flush: 'sync' })
 
@@ -70,17 +75,33 @@ export function useBoardDrawing(board: DrawnBoard) {
 
   /** Answers whether a lifted piece needs another frame. */
   function draw(time: number, isMoving = false): boolean {
-    if (!layers || !images.imgResourceReady.value) return false
+    const size = board.canvasSize()
+    if (!layers || !size || !images.imgResourceReady.value) return false
     const { poses, busy } = play.sampleLift(time)
+    const scene = sceneOf({ images: fittedImages.value, isFitted: true }, poses, time, isMoving)
+    drawBoard(layers, scene, size)
+    const place = scene.lastMove && markerPlace(scene.lastMove, scene)
+    if (!isSamePlace(place, marker.value)) marker.value = place
+    onFirstFrame?.()
+    onFirstFrame = null
+    return busy
+  }
+
+  function sceneOf(
+    pictures: Pick<BoardStage, 'images' | 'isFitted'>,
+    poses: readonly LiftPose[],
+    time: number,
+    isMoving: boolean,
+  ): BoardScene {
     const stage: BoardStage = {
-      images: fittedImages.value,
+      ...pictures,
       geometry: look.geometry.value,
       view: { flipBoard: props.flipBoard, flipHorizontal: props.flipHorizontal },
     }
     const lastMove = lastMoveScene()
     badge = lastMove && placeBadge(stage, lastMove)
     const isBadgeMoving = lastMove?.sprite?.isInAnimation ?? false
-    const place = drawBoard(layers, {
+    return {
       ...stage,
       time,
       isMoving,
@@ -91,11 +112,7 @@ export function useBoardDrawing(board: DrawnBoard) {
       lastMove,
       movingBadge: isBadgeMoving ? badge : null,
       overlay: overlayScene(stage, isBadgeMoving ? null : badge),
-    })
-    if (!isSamePlace(place, marker.value)) marker.value = place
-    onFirstFrame?.()
-    onFirstFrame = null
-    return busy
+    }
   }
 
   /** The first touch of a canvas takes longer than most drawing, so the first frame does with one. */
@@ -185,26 +202,28 @@ export function useBoardDrawing(board: DrawnBoard) {
     marker,
     frameLoop,
     /** Canvases from the lowest to the uppermost. */
-    setCanvases(background: Pen, pieces: Pen, overlay: Pen): void {
-      layers = { background: null, pieces, overlay: new CachedLayer(overlay) }
+    setCanvases(background: Pen, pieces: Pen, overlay: Pen, trayPen: Pen): void {
+      layers = {
+        background: null,
+        pieces: new CachedLayer(pieces),
+        overlay: new CachedLayer(overlay),
+        tray: new CachedLayer(trayPen),
+      }
       void separateBackground(background)
       frameLoop.request()
     },
     drawNow,
-    /** A small board leaves out what its screen can't show; a picture of it must not. */
-    async inFullDetail<Result>(capture: () => Promise<Result>): Promise<Result> {
-      isExporting.value = true
-      draw(performance.now())
-      try {
-        return await capture()
-      } finally {
-        isExporting.value = false
-      }
+    /** What is shown now, for a picture of it; null while nothing is. */
+    pictureScene(): BoardScene | null {
+      if (!layers || !images.imgResourceReady.value) return null
+      const { imgResources } = images
+      const pictures = { images: fitPictures(imgResources.value, look.geometry.value, FULL_SCALE) }
+      const time = performance.now()
+      return sceneOf(pictures, play.sampleLift(time).poses, time, false)
     },
     /** Paints everything anew after the browser has thrown it away. */
     restoreCanvas(): void {
-      layers?.background?.invalidate()
-      layers?.overlay.invalidate()
+      for (const layer of Object.values(layers ?? {})) layer?.invalidate()
       frameLoop.request()
     },
     /** The quality mark as it was last drawn. */

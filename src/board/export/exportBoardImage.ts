@@ -1,26 +1,30 @@
+import { EDIT_IMAGE_HEIGHT } from '../boardSize'
+import { FULL_SCALE, startLayer } from '../drawing/boardStage'
+import { type BoardScene, paintBackground, paintPieces } from '../drawing/drawBoard'
+import { drawOverlay } from '../drawing/drawOverlay'
+import { drawTray } from '../editing/drawTray'
+import { REFERENCE_BOARD_HEIGHT, REFERENCE_BOARD_WIDTH } from '../geometry'
 import { releaseCanvas } from '../imagePixels'
 import { drawMarkerSnapshot } from './markerSnapshot'
 
-/** The canvases that lie over each other, and the turning mark between the last two, when there is one. */
-export interface ShownBoard {
-  background: HTMLCanvasElement
-  pieces: HTMLCanvasElement
-  marker: HTMLElement | null
-  overlay: HTMLCanvasElement
-}
-
-/** A PNG of what the user sees. */
-export async function exportBoardImage(board: ShownBoard): Promise<Blob> {
+/** A PNG of what the user sees. `marker` is the turning mark of the last move, when there is one. */
+export async function exportBoardImage(
+  scene: BoardScene,
+  marker: HTMLElement | null,
+): Promise<Blob> {
+  const height = scene.tray ? EDIT_IMAGE_HEIGHT : REFERENCE_BOARD_HEIGHT
   const canvas = document.createElement('canvas')
-  canvas.width = board.pieces.width
-  canvas.height = board.pieces.height
+  canvas.width = REFERENCE_BOARD_WIDTH * FULL_SCALE
+  canvas.height = height * FULL_SCALE
   try {
     const pen = canvas.getContext('2d')
     if (!pen) throw new Error('The page has no canvas to draw the board on')
-    pen.drawImage(board.background, 0, 0)
-    pen.drawImage(board.pieces, 0, 0)
-    if (board.marker) await drawMarkerSnapshot(pen, board.marker, canvas.width, canvas.height)
-    pen.drawImage(board.overlay, 0, 0)
+    startLayer(pen)
+    paintBackground(pen, scene)
+    if (scene.tray) drawTray(pen, scene, scene.tray)
+    paintPieces(pen, scene)
+    if (marker) await drawMarkerSnapshot(pen, marker)
+    drawOverlay(pen, scene, scene.overlay)
     return await encodePng(canvas)
   } finally {
     releaseCanvas(canvas)

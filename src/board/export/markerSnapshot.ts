@@ -4,17 +4,19 @@ import { loadImage } from '../loadImage'
 export async function drawMarkerSnapshot(
   pen: CanvasRenderingContext2D,
   marker: HTMLElement,
-  width: number,
-  height: number,
 ): Promise<void> {
   const { style } = marker
+  const { width, height } = pen.canvas
   if (style.display !== 'block') return
   const boxWidth = share(style.width) * width
   const boxHeight = share(style.height) * height
   try {
     const image = await loadMarkerImage(marker, boxWidth, boxHeight)
     if (!image) return
+    pen.save()
+    pen.resetTransform()
     pen.drawImage(image, share(style.left) * width, share(style.top) * height, boxWidth, boxHeight)
+    pen.restore()
   } catch (error) {
     console.warn('[ChessBoard] The mark of the last move is missing in the picture:', error)
   }

@@ -11,8 +11,8 @@ it('draws an animation once the plain board has come, and on the usual one where
   const plain = document.createElement('canvas')
   const images = shallowRef(new Map([['board', usual]]))
   const { drawGifBoard } = useBoardExport({
-    shown: () => null,
-    inFullDetail: (capture) => capture(),
+    scene: () => null,
+    marker: () => null,
     stage: () => ({ images: images.value, geometry: {}, view: {} }) as never,
     arrowHeadAngle: () => 30,
   })

@@ -1,13 +1,15 @@
 import { watch } from 'vue'
 import type { BoardArray, MoveCord } from '@/core/types'
-import { type BoardStage, RENDER_SCALE } from '../drawing/boardStage'
-import { exportBoardImage, type ShownBoard } from './exportBoardImage'
+import { type BoardStage, FULL_SCALE } from '../drawing/boardStage'
+import type { BoardScene } from '../drawing/drawBoard'
+import { exportBoardImage } from './exportBoardImage'
 import { drawGifFrame } from './gifFrame'
 
 export interface ExportedBoard {
   /** Null while the board isn't drawn. */
-  shown(): ShownBoard | null
-  inFullDetail(capture: () => Promise<Blob>): Promise<Blob>
+  scene(): BoardScene | null
+  /** The turning mark of the last move. */
+  marker(): HTMLElement | null
   stage(): BoardStage
   arrowHeadAngle(): number
 }
@@ -32,9 +34,9 @@ export function useBoardExport(board: ExportedBoard) {
   return {
     /** A PNG of what is shown. */
     async exportImage(): Promise<Blob> {
-      const shown = board.shown()
-      if (!shown) throw new Error('The board is not drawn yet')
-      return board.inFullDetail(() => exportBoardImage(shown))
+      const scene = board.scene()
+      if (!scene) throw new Error('The board is not drawn yet')
+      return exportBoardImage(scene, board.marker())
     },
     /** Draws one position of an animated game in the look of this board. */
     async drawGifBoard(
@@ -42,7 +44,7 @@ export function useBoardExport(board: ExportedBoard) {
       pen: CanvasRenderingContext2D,
       position: BoardArray,
       move: MoveCord | null = null,
-      scale = RENDER_SCALE,
+      scale = FULL_SCALE,
     ): Promise<void> {
       await untilMet(() => board.stage().images.has('board_plain'))
       const arrowHeadAngle = board.arrowHeadAngle()

@@ -12,7 +12,7 @@ export interface MenuPlace {
 /** What the board makes of the pointer. Spots are in reference pixels. */
 export interface BoardGestures {
   isEditing(): boolean
-  /** Height of the canvas in reference pixels. */
+  /** Of the surface, in reference pixels. */
   imageHeight(): number
   tap(spot: CanvasSpot): void
   /** What a drag from here takes along. */
@@ -27,8 +27,8 @@ export interface BoardGestures {
   redraw(): void
 }
 
-/** Turns the events of the canvas that takes all input into the board's gestures. */
-export function useBoardInput(canvas: () => HTMLCanvasElement | null, gestures: BoardGestures) {
+/** Turns the events of the element that takes all input into the board's gestures. */
+export function useBoardInput(surface: () => HTMLElement | null, gestures: BoardGestures) {
   const dragging = new DragGesture()
   const longPress = new LongPress((place) => {
     if (!gestures.openMenu(place)) return false
@@ -39,7 +39,7 @@ export function useBoardInput(canvas: () => HTMLCanvasElement | null, gestures: 
   let suppressNextClick = false
 
   function spotOf(event: MouseEvent): CanvasSpot | null {
-    const element = canvas()
+    const element = surface()
     return element && canvasSpot(event, element, gestures.imageHeight())
   }
 
@@ -111,10 +111,10 @@ export function useBoardInput(canvas: () => HTMLCanvasElement | null, gestures: 
     if (longPress.hasFired && event.cancelable) event.preventDefault()
   }
 
-  /** Without it a drag ends at the edge of the canvas, which is all that a refusal means. */
+  /** Without it a drag ends at the edge of the board, which is all that a refusal means. */
   function capture({ pointerId }: PointerEvent): void {
     try {
-      canvas()?.setPointerCapture(pointerId)
+      surface()?.setPointerCapture(pointerId)
     } catch {
       // The pointer is already gone.
     }
