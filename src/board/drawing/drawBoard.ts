@@ -1,12 +1,12 @@
 import { drawTray, type TrayScene } from '../editing/drawTray'
 import { REFERENCE_BOARD_HEIGHT, REFERENCE_BOARD_WIDTH } from '../geometry'
-import type { Size } from '../imagePixels'
+import type { Picture, Size } from '../imagePixels'
 import type { BoardStage, Pen } from './boardStage'
 import type { CachedLayer } from './cachedLayer'
 import { drawBoardImage } from './drawBoardImage'
 import { drawLastMove, type LastMoveScene } from './drawLastMove'
 import { drawOverlay, isOverlayEmpty, type OverlayScene } from './drawOverlay'
-import { drawPieces, type PieceScene } from './drawPieces'
+import { drawPieces, type PieceScene, spriteCenter } from './drawPieces'
 import { drawFileLabels, type FileLabelScene } from './fileLabels'
 import { drawMoveBadge, type MoveBadge } from './moveBadge'
 
@@ -34,12 +34,10 @@ export interface BoardScene extends BoardStage, PieceScene {
 
 /** `size` is that of a canvas with the whole board. */
 export function drawBoard(layers: BoardLayers, scene: BoardScene, size: Size): void {
-  const { images, geometry, view, sprites, poses, time, tray, overlay } = scene
+  const { images, geometry, view, tray, overlay } = scene
   const places = JSON.stringify([geometry, view])
   const background = [images.get('board'), places, JSON.stringify(scene.fileLabels)]
-  const flips = sprites.map((sprite) => sprite.flipProgress(time))
-  const moving = [sprites, flips, poses, scene.lastMove, scene.movingBadge]
-  const pieces = [images, places, JSON.stringify(moving)]
+  const pieces = [...pieceImages(scene), places, piecesText(scene)]
   const marks = [images, places, JSON.stringify(overlay)]
   const boardHeight = (size.height * REFERENCE_BOARD_WIDTH) / size.width
 
@@ -65,6 +63,27 @@ export function drawBoard(layers: BoardLayers, scene: BoardScene, size: Size): v
   // Two layers beside the pieces would make a moving one falter.
   if (isOverlayTouched && scene.isMoving) return
   layers.background?.draw(size, background, (pen) => paintBackground(pen, scene, boardHeight))
+}
+
+/** All that is to be seen of the pieces. A new one that only arrives on its own square looks the same all the while. */
+function piecesText(scene: BoardScene): string {
+  const { sprites, time, poses, movingBadge } = scene
+  const places = sprites.map((sprite) => [
+    sprite.piece,
+    sprite.captured,
+    sprite.flipFrom,
+    sprite.flipProgress(time),
+    spriteCenter(sprite, scene),
+  ])
+  return JSON.stringify([places, poses, { ...scene.lastMove, sprite: null }, movingBadge])
+}
+
+/** Those on the canvas of the pieces, whose names are letters. The marks come one by one after the first frame. */
+function pieceImages({ images, lastMove }: BoardScene): Picture[] {
+  const marks = lastMove ? ['from', 'to'] : []
+  return [...images].flatMap(([name, image]) =>
+    name.length === 1 || marks.includes(name) ? [image] : [],
+  )
 }
 
 /** `height` is the board's. On a canvas of whole pixels it can differ a little from that of the picture. */
