@@ -1,6 +1,7 @@
 import { onBeforeUnmount, onMounted, type ShallowRef, watch } from 'vue'
 import { easeInOutQuadratic } from '@/board/motion/easing'
 import { clamp } from '@/core/numbers'
+import { painted } from '@/ui/painted'
 import { useReducedMotion } from '@/ui/useReducedMotion'
 
 const SCROLL_MS = 250
@@ -38,7 +39,8 @@ export function useCurrentRow(
     () => {
       stop()
       takeFocusAlong()
-      revealCurrent()
+      // Earlier the browser would have to lay out the page once more before it can show the move.
+      void painted().then(revealCurrent)
       settleTimer = setTimeout(scrollToCurrent, SETTLE_MS)
     },
     { flush: 'post' },
