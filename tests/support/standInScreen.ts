@@ -27,7 +27,7 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
   const { makeMoveByString } = useMoves({ state, playMoveSounds: () => {} })
 
   function setup() {
-    const live = useLiveInfo({ state })
+    const live = useLiveInfo({ state, standing: async () => {} })
     const loop = useEngineLoop({
       state,
       live,

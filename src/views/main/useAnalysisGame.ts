@@ -52,7 +52,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
   })
   identity.setDraft(opened.draft ?? null)
 
-  const live = useLiveInfo({ state })
+  const live = useLiveInfo({ state, standing: board.standing })
   const kept = useKeptBoard(() => isAtStake())
   const record: CloudRecord = useCloudRecord({
     game,

@@ -1,4 +1,4 @@
-import { computed } from 'vue'
+import { computed, ref, watch } from 'vue'
 import type { Side } from '@/core/types'
 import { useEngineStore } from '@/engine/engineStore'
 import { translate } from '@/locales'
@@ -8,15 +8,17 @@ import type { AnalysisGame } from './useAnalysisGame'
 
 /** What the panels show, wherever the layout puts them. */
 export function usePanelBindings(analysis: AnalysisGame) {
-  const { state, live, loop, cloud, editor } = analysis
+  const { state, live, loop, cloud, editor, board } = analysis
   const { thorough, wholeGame, isRunning } = analysis.gameAnalysis
   const { engineSettings, thinkingSettings, uiSettings } = useSettingsStore()
   const clientConfig = useClientConfigStore()
   const engine = useEngineStore()
   const perspective = computed((): Side => (state.flipBoard.value ? 'b' : 'w'))
-  const boardFen = computed(() => {
-    void state.revision.value
-    return state.game.getFen()
+  /** While a piece is on its way, the board shows neither the position before nor the one after, and the panels wait. */
+  const boardFen = ref(state.game.getFen())
+  watch(state.revision, async () => {
+    await board.standing()
+    boardFen.value = state.game.getFen()
   })
 
   const engineThinkingPanelProps = computed(() => ({

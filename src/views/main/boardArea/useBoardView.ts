@@ -9,6 +9,9 @@ import { useSettingsStore } from '@/stores/settings'
 import { painted } from '@/ui/painted'
 import type { GameState } from '../game/useGameState'
 
+/** A page that nobody sees moves no pieces. */
+const LONGEST_MOTION_MS = 1000
+
 /** The drawn board. It follows the game by itself. */
 export function useBoardView(state: GameState) {
   const { uiSettings } = useSettingsStore()
@@ -22,6 +25,7 @@ export function useBoardView(state: GameState) {
   const boardIncomplete = ref(false)
   /** Everything around the board is there as well, and the page has time for what nobody misses before. */
   const isSettled = ref(false)
+  let rest: Promise<void> | null = null
   const picturesReady = new Promise((resolve) => watch(resourceReady, resolve, { once: true }))
 
   watch([chessBoard, state.revision], () => showOnBoard(draftFen.value ?? state.game.getFen()))
@@ -42,6 +46,24 @@ export function useBoardView(state: GameState) {
     await idleMoment()
     isSettled.value = true
     announceFirstScreen()
+  }
+
+  /**
+   * Resolves once no piece is on its way, since what can wait would make it falter. It is the same moment for all who
+   * wait, in the order in which they came.
+   */
+  function standing(): Promise<void> {
+    rest ??= endOfMotion().finally(() => (rest = null))
+    return rest
+  }
+
+  async function endOfMotion(): Promise<void> {
+    const latest = performance.now() + LONGEST_MOTION_MS
+    while (isAnimating() && performance.now() < latest) await painted()
+  }
+
+  function isAnimating(): boolean {
+    return chessBoard.value?.isAnimating() ?? false
   }
 
   function bindChessBoard(board: InstanceType<typeof ChessBoard> | null): void {
@@ -76,6 +98,7 @@ export function useBoardView(state: GameState) {
     drawGifBoard: (...frame: Parameters<InstanceType<typeof ChessBoard>['drawGifBoard']>) =>
       shownBoard().drawGifBoard(...frame),
     squareClientRect: (square: Point) => chessBoard.value?.squareClientRect(square) ?? null,
-    isAnimating: () => chessBoard.value?.isAnimating() ?? false,
+    standing,
+    isAnimating,
   }
 }

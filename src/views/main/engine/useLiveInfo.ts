@@ -25,16 +25,18 @@ export type LiveInfo = ReturnType<typeof useLiveInfo>
 
 export interface LiveInfoOptions {
   state: GameState
+  /** Resolves once no piece is on its way, which would falter. */
+  standing: () => Promise<void>
 }
 
 /** What the engine says about the position on the board while it thinks. */
-export function useLiveInfo({ state }: LiveInfoOptions) {
+export function useLiveInfo({ state, standing }: LiveInfoOptions) {
   const { game } = state
   const { engineSettings } = useSettingsStore()
   const engine = useEngineStore()
   const { owner, scoreType } = storeToRefs(engine)
   onScopeDispose(engine.onInfo(onEngineInfo))
-  onScopeDispose(engine.onBestmove(classifyScored))
+  onScopeDispose(engine.onBestmove(() => void standing().then(classifyScored)))
 
   /** Newest group first. */
   const thinkingDetail = shallowRef<readonly ThinkingGroup[]>([])
@@ -47,7 +49,7 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
   const liveMultiPvScores = computed(() => byLine(({ info }) => engineMoveFromInfo(info)))
 
   const buffer = createLiveInfoBuffer<LiveLine>()
-  const throttle = createThrottle({ flush: flushLiveInfo })
+  const throttle = createThrottle({ flush: () => void standing().then(flushLiveInfo) })
   onScopeDispose(throttle.cancel)
 
   const scoreWrites = createScoreWrites({
@@ -64,10 +66,13 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
   /** The position whose move got its mark while the search went on. */
   let marked: MoveTreeNode | null = null
 
-  watch(state.revision, () => {
+  // At once, or the board would be drawn with the arrows of another position, and then again.
+  watch(state.revision, clearPassedHint, { flush: 'sync' })
+  watch(state.revision, () => void standing().then(classifyScored))
+
+  function clearPassedHint(): void {
     if (lines.value.length > 0 && !isOnBoard(lines.value[0])) clearHint()
-    classifyScored()
-  })
+  }
 
   /** Shows the mark of a move while the user still looks at it; earlier it would flicker. */
   function markCurrentMove(): void {
@@ -118,7 +123,7 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
     if (fen !== state.fenWithMove.value) return
 
     const key = `${job.id}|${fen}`
-    if (key !== buffer.key) throttle.flushNow()
+    if (key !== buffer.key) flushLiveInfoNow()
     const isFlipped = game.boardView.flipBoard
     const line = createLiveLine(info, fen, isFlipped, buffer.latestOf(multipv))
     buffer.push(key, multipv, line)
@@ -152,7 +157,10 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
   }
 
   /** Puts what is waiting on the screen, without the usual pause. */
-  const flushLiveInfoNow = throttle.flushNow
+  function flushLiveInfoNow(): void {
+    throttle.cancel()
+    flushLiveInfo()
+  }
 
   /** Drops what is waiting for the screen; scores still reach the tree. */
   function discardLiveInfo(): void {
@@ -164,7 +172,7 @@ export function useLiveInfo({ state }: LiveInfoOptions) {
   /** Takes the engine's arrows and scores off the screen. */
   function clearHint(): void {
     discardLiveInfo()
-    lines.value = []
+    if (lines.value.length > 0) lines.value = []
   }
 
   /** Forgets the list of what the engine thought as well. */
