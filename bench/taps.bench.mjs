@@ -80,8 +80,10 @@ function timeNextTap(answer) {
     const isNew = (element) => !old.has(element) && element.checkVisibility()
     const look = () => {
       if (![...document.querySelectorAll(answer)].some(isNew)) return requestAnimationFrame(look)
-      // Once this frame is out.
-      setTimeout(() => (window.__answer = performance.now() - timeStamp))
+      // Once this frame is out. The next one, which often only begins a motion, can come before the timer.
+      const note = () => (window.__answer ??= performance.now() - timeStamp)
+      setTimeout(note)
+      requestAnimationFrame(note)
     }
     requestAnimationFrame(look)
   }

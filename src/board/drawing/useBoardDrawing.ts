@@ -64,10 +64,7 @@ export function useBoardDrawing(board: DrawnBoard) {
     return isMoving || isLiftBusy
   })
   onScopeDispose(() => frameLoop.dispose())
-  watch(board.canvasSize, () => {
-    frameLoop.request()
-    void paintAgain()
-  })
+  watch(board.canvasSize, () => frameLoop.request())
   // At once, or the board would come back for a moment as it was left.
   watch(isShown, (isBack) => isBack && drawNow(), { flush: 'sync' })
 
@@ -125,22 +122,6 @@ export function useBoardDrawing(board: DrawnBoard) {
     if (!layers) return
     layers.background = new CachedLayer(pen)
     drawNow()
-    await paintAgain()
-  }
-
-  /**
-   * A canvas of a new size gets the second of its two buffers only with its next frame, and to make one takes longer than
-   * most drawing. No tap should have to wait for that.
-   */
-  async function paintAgain(): Promise<void> {
-    await idleMoment()
-    restoreCanvas()
-  }
-
-  /** Paints everything anew, also after the browser has thrown it away. */
-  function restoreCanvas(): void {
-    for (const layer of Object.values(layers ?? {})) layer?.invalidate()
-    frameLoop.request()
   }
 
   function fileLabelScene(move: LastMoveScene | null): FileLabelScene {
@@ -240,7 +221,11 @@ export function useBoardDrawing(board: DrawnBoard) {
       const time = performance.now()
       return sceneOf(pictures, play.sampleLift(time).poses, time, false)
     },
-    restoreCanvas,
+    /** Paints everything anew after the browser has thrown it away. */
+    restoreCanvas(): void {
+      for (const layer of Object.values(layers ?? {})) layer?.invalidate()
+      frameLoop.request()
+    },
     /** The quality mark as it was last drawn. */
     drawnBadge: () => badge,
   }
