@@ -10,12 +10,17 @@ const FULL_SIZE: Size = {
 }
 /** A board of another size is painted anew. Until it has found that size, the browser stretches what is there. */
 const SETTLING_MS = 200
+/** On a phone the editor's board is a little larger. To paint it anew would cost the next tap more than it shows. */
+const EDITOR_STRETCH = 0.04
 
 /**
  * Size for canvases that lie over this one: as many pixels as the screen has there, so that none is painted in vain and
  * none is blurred. Null before the canvas is first laid out.
  */
-export function useCanvasSize(canvas: Readonly<Ref<HTMLCanvasElement | null>>) {
+export function useCanvasSize(
+  canvas: Readonly<Ref<HTMLCanvasElement | null>>,
+  isEditing: () => boolean,
+) {
   const size = shallowRef<Size | null>(null)
   let latest: Size | null = null
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -35,9 +40,11 @@ export function useCanvasSize(canvas: Readonly<Ref<HTMLCanvasElement | null>>) {
 
   async function settle(): Promise<void> {
     await idleMoment()
-    if (size.value?.width !== latest?.width || size.value?.height !== latest?.height) {
-      size.value = latest
-    }
+    if (!size.value || !latest) return
+    const { width, height } = size.value
+    const isSame = latest.width === width && latest.height === height
+    const isClose = isEditing() && Math.abs(latest.width / width - 1) < EDITOR_STRETCH
+    if (!isSame && !isClose) size.value = latest
   }
 
   onMounted(() => {
