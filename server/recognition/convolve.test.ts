@@ -11,17 +11,20 @@ it.each([
   { side: 7, channels: 8, outputs: 10, size: 3, stride: 1, spread: 2 },
 ])('adds up what $outputs outputs see of several pictures: %o', (shape) => {
   const { side, channels, outputs, size, stride, spread } = shape
-  const weights = numbers(outputs * size * size * channels)
+  const weights = Int8Array.from(numbers(outputs * size * size * channels))
+  const scales = new Float32Array(outputs).fill(1)
   const bias = numbers(outputs)
   const field = { side, channels, values: numbers(3 * side * side * channels) }
-  const layer = { ...linear(weights, bias), size, stride, spread }
-  expect([...convolve(field, layer, -Infinity).values]).toEqual(addUp(field, layer, weights, bias))
+  const layer = { ...linear({ values: weights, scales }, bias, channels), size, stride, spread }
+  expect([...convolve(field, [layer], -Infinity).values]).toEqual(
+    addUp(field, layer, weights, bias),
+  )
 })
 
 function addUp(
   { side, channels, values }: Field,
   { size, stride, spread, inputs }: Convolution,
-  weights: Float32Array,
+  weights: Int8Array,
   bias: Float32Array,
 ): number[] {
   const at = (picture: number, y: number, x: number, channel: number) =>

@@ -2,13 +2,21 @@ import { readFileSync } from 'node:fs'
 
 /** Outputs that stand together. */
 const GROUP = 8
+/** What is added to each of them, and by what its sum is multiplied. */
+const HEAD_BYTES = 2 * GROUP * 4
+/** Two weights for each output. */
+const PAIR_BYTES = 2 * GROUP * 2
+const LARGEST_NUMBER = 2 ** 15 - 1
+const LARGEST_SUM = 2 ** 31 - 1
 
 /** A matrix and what is added to its answers, as recognition/convolve.ts reads them. */
 export interface Linear {
   inputs: number
   outputs: number
-  /** For each group of outputs what is added, then for each input the weight of every output. */
-  groups: Float32Array
+  /** For each group of outputs its head, then for every two inputs the weights of each output. */
+  groups: Uint8Array
+  /** The largest input with which no sum grows too large. */
+  most: number
 }
 
 export interface Convolution extends Linear {
@@ -26,37 +34,62 @@ export interface Field {
   values: Float32Array
 }
 
-export function linear(values: Float32Array, bias: Float32Array): Linear {
-  const outputs = bias.length
-  const inputs = values.length / outputs
-  const groups = new Float32Array(wholeGroups(outputs) * (inputs + 1))
-  for (let output = 0; output < outputs; output++) {
-    const inGroup = output % GROUP
-    let at = (output - inGroup) * (inputs + 1) + inGroup
-    groups[at] = bias[output]
-    const row = output * inputs
-    for (let i = 0; i < inputs; i++) groups[(at += GROUP)] = values[row + i]
-  }
-  return { inputs, outputs, groups }
+/** Whole numbers, a row for each output, and what they are to be multiplied by. */
+export interface Matrix {
+  values: Int8Array
+  scales: Float32Array
 }
 
-const wholeGroups = (outputs: number) => Math.ceil(outputs / GROUP) * GROUP
+/** Each place that an output looks at has so many channels. */
+export function linear(
+  { values, scales }: Matrix,
+  bias: Float32Array,
+  channels = values.length / bias.length,
+): Linear {
+  const outputs = bias.length
+  const inputs = values.length / outputs
+  const pairs = (inputs / channels) * Math.ceil(channels / 2)
+  const groupBytes = HEAD_BYTES + pairs * PAIR_BYTES
+  const groups = new Uint8Array(Math.ceil(outputs / GROUP) * groupBytes)
+  const [heads, weights] = [new Float32Array(groups.buffer), new Int16Array(groups.buffer)]
+  let largestSum = 1
+  for (let output = 0; output < outputs; output++) {
+    const inGroup = output % GROUP
+    const start = Math.floor(output / GROUP) * groupBytes
+    heads[start / 4 + inGroup] = bias[output]
+    heads[start / 4 + GROUP + inGroup] = scales[output]
+    let pair = (start + HEAD_BYTES) / 2 + 2 * inGroup
+    let channel = 0
+    let sum = 0
+    for (const weight of values.subarray(output * inputs, (output + 1) * inputs)) {
+      weights[pair + (channel % 2)] = weight
+      sum += Math.abs(weight)
+      channel = (channel + 1) % channels
+      if (channel % 2 === 0) pair += PAIR_BYTES / 2
+    }
+    largestSum = Math.max(largestSum, sum)
+  }
+  return { inputs, outputs, groups, most: Math.min(LARGEST_NUMBER, LARGEST_SUM / largestSum) }
+}
 
 interface Module {
   memory: WebAssembly.Memory
   convolve(
-    pictures: number,
+    values: number,
     amount: number,
     width: number,
+    height: number,
     channels: number,
     size: number,
     stride: number,
     spread: number,
     matrix: number,
     groups: number,
+    most: number,
     least: number,
     columns: number,
     rows: number,
+    pictures: number,
     result: number,
   ): void
 }
@@ -65,85 +98,83 @@ const file = readFileSync(new URL('convolve.wasm', import.meta.url))
 const { exports } = new WebAssembly.Instance(new WebAssembly.Module(file))
 const module = exports as unknown as Module
 
-/** Beyond a picture's edge there is nothing. No answer is below `least`. */
-export function convolve({ side, channels, values }: Field, layer: Convolution, least = 0): Field {
-  const reach = ((layer.size - 1) / 2) * layer.spread
-  const width = side + 2 * reach
+/** One layer after the other. Beyond a picture's edge there is nothing, and no answer is below `least`. */
+export function convolve(field: Field, layers: readonly Convolution[], least = 0): Field {
+  const { side, channels, values } = field
   const amount = values.length / (side * side * channels)
-  const newSide = Math.ceil(side / layer.stride)
-  const shape = { amount, width, height: width, channels, columns: newSide, rows: newSide }
-  const answers = answer(shape, layer, least, (pictures) => {
-    pictures.fill(0)
-    for (let row = 0; row < amount * side; row++) {
-      const line = Math.floor(row / side) * width + (row % side) + reach
-      const start = row * side * channels
-      pictures.set(
-        values.subarray(start, start + side * channels),
-        (line * width + reach) * channels,
-      )
-    }
-  })
-  return { side: newSide, channels: layer.outputs, values: answers }
+  return pass(values, { amount, width: side, height: side, channels }, layers, least)
 }
 
 /** Each row of `inputs`, of which there are at least four, times the matrix. */
 export function multiply(inputs: Float32Array, matrix: Linear, least = -Infinity): Float32Array {
   const channels = matrix.inputs
-  const width = inputs.length / channels
-  const shape = { amount: 1, width, height: 1, channels, columns: width, rows: 1 }
-  const layer = { ...matrix, size: 1, stride: 1, spread: 1 }
-  return answer(shape, layer, least, (pictures) => pictures.set(inputs))
+  const shape = { amount: 1, width: inputs.length / channels, height: 1, channels }
+  return pass(inputs, shape, [{ ...matrix, size: 1, stride: 1, spread: 1 }], least).values
 }
 
-/** Pictures with a rim, and the columns and rows of the answers to each. */
 interface Shape {
   amount: number
   width: number
   height: number
   channels: number
-  columns: number
-  rows: number
 }
 
-function answer(
-  { amount, width, height, channels, columns, rows }: Shape,
-  { groups, outputs, size, stride, spread }: Convolution,
+/** What one layer passes to the next, in full groups, stays in the module's memory. */
+function pass(
+  given: Float32Array,
+  { amount, width, height, channels }: Shape,
+  layers: readonly Convolution[],
   least: number,
-  fill: (pictures: Float32Array) => void,
-): Float32Array {
-  const places = amount * columns * rows
-  const step = wholeGroups(outputs)
-  const start = groups.length
-  const end = start + amount * width * height * channels
-  const numbers = numbersOfMemory(end + places * step)
-  numbers.set(groups)
-  fill(numbers.subarray(start, end))
-  module.convolve(
-    4 * start,
-    amount,
-    width,
-    channels,
-    size,
-    stride,
-    spread,
-    0,
-    step / GROUP,
-    least,
-    columns,
-    rows,
-    4 * end,
-  )
-  if (step === outputs) return numbers.slice(end, end + places * step)
-  const answers = new Float32Array(places * outputs)
-  for (let place = 0; place < places; place++) {
-    const from = end + place * step
-    answers.set(numbers.subarray(from, from + outputs), place * outputs)
+): Field {
+  let step = 0
+  let values = Math.max(...layers.map(({ groups }) => groups.length))
+  new Float32Array(memoryOf(values + given.byteLength), values).set(given)
+  for (const { groups, outputs, size, stride, spread, most } of layers) {
+    const [columns, rows] = [Math.ceil(width / stride), Math.ceil(height / stride)]
+    const rim = (size - 1) * spread
+    const pairs = Math.ceil(channels / 2)
+    const pictures = values + 4 * amount * width * height * channels
+    const result = pictures + 4 * amount * (width + rim) * (height + rim) * pairs
+    step = Math.ceil(outputs / GROUP) * GROUP
+    const memory = memoryOf(result + 4 * amount * columns * rows * step)
+    new Uint8Array(memory).set(groups)
+    module.convolve(
+      values,
+      amount,
+      width,
+      height,
+      channels,
+      size,
+      stride,
+      spread,
+      0,
+      step / GROUP,
+      most,
+      least,
+      columns,
+      rows,
+      pictures,
+      result,
+    )
+    values = result
+    ;[width, height, channels] = [columns, rows, outputs]
+  }
+  const found = new Float32Array(module.memory.buffer, values, amount * width * height * step)
+  return { side: width, channels, values: withoutRest(found, step, channels) }
+}
+
+/** Where the last group isn't full. */
+function withoutRest(found: Float32Array, step: number, outputs: number): Float32Array {
+  if (step === outputs) return found.slice()
+  const answers = new Float32Array((found.length / step) * outputs)
+  for (let from = 0, to = 0; from < found.length; from += step) {
+    for (let output = 0; output < outputs; output++, to++) answers[to] = found[from + output]
   }
   return answers
 }
 
-function numbersOfMemory(amount: number): Float32Array {
-  const lacking = 4 * amount - module.memory.buffer.byteLength
+function memoryOf(bytes: number): ArrayBuffer {
+  const lacking = bytes - module.memory.buffer.byteLength
   if (lacking > 0) module.memory.grow(Math.ceil(lacking / 65536))
-  return new Float32Array(module.memory.buffer)
+  return module.memory.buffer
 }

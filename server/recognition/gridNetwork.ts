@@ -37,15 +37,12 @@ export class GridNetwork {
   look(colours: Float32Array): Float32Array {
     const values = new Float32Array(colours.length)
     for (let i = 0; i < values.length; i++) values[i] = colours[i] / 64 - 2
-    const near = run(this.near, { side: VIEW, channels: 3, values })
-    const far = run([...this.far, this.back], near)
+    const near = convolve({ side: VIEW, channels: 3, values }, this.near)
+    const far = convolve(near, [...this.far, this.back])
     addTo(near.values, doubled(far).values)
-    return convolve(run([this.last], near), this.answer, -Infinity).values
+    return convolve(convolve(near, [this.last]), [this.answer], -Infinity).values
   }
 }
-
-const run = (layers: Convolution[], field: Field) =>
-  layers.reduce((last, layer) => convolve(last, layer), field)
 
 function doubled({ side, channels, values }: Field): Field {
   const result = new Float32Array(values.length * 4)

@@ -69,8 +69,8 @@ export class PieceNetwork {
 
   private describeSquares(values: Float32Array): Float32Array {
     const squares = { side: SQUARE_SIDE, channels: 3, values }
-    const seen = this.look.reduce((last, layer) => convolve(last, layer), squares)
-    addTo(seen.values, convolve(seen, this.lookAgain).values)
+    const seen = convolve(squares, this.look)
+    addTo(seen.values, convolve(seen, [this.lookAgain]).values)
     return multiply(seen.values, this.describe)
   }
 }

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { type Convolution, type Linear, linear } from './convolve'
+import { type Convolution, type Linear, linear, type Matrix } from './convolve'
 import type { Norm } from './layers'
 
 /** The weights in the order in which the networks take them: see recognition/export.py. */
@@ -22,12 +22,16 @@ export class Weights {
     stride = 1,
     spread = 1,
   ): Convolution {
-    return { ...this.linear(channels * size * size, outputs), size, stride, spread }
+    return { ...this.product(channels * size * size, outputs, channels), size, stride, spread }
   }
 
   linear(inputs: number, outputs: number): Linear {
+    return this.product(inputs, outputs, inputs)
+  }
+
+  private product(inputs: number, outputs: number, channels: number): Linear {
     const bias = this.numbers(outputs)
-    return linear(this.matrix(outputs, inputs), bias)
+    return linear(this.matrix(outputs, inputs), bias, channels)
   }
 
   norm(length: number): Norm {
@@ -41,12 +45,11 @@ export class Weights {
   }
 
   /** Each row has a scale, and one byte for each value. */
-  private matrix(rows: number, columns: number): Float32Array {
+  private matrix(rows: number, columns: number): Matrix {
     const scales = this.numbers(rows)
-    const values = new Float32Array(rows * columns)
-    for (let i = 0; i < values.length; i++, this.at++) {
-      values[i] = this.bytes.getInt8(this.at) * scales[Math.floor(i / columns)]
-    }
-    return values
+    const { buffer, byteOffset } = this.bytes
+    const values = new Int8Array(buffer, byteOffset + this.at, rows * columns)
+    this.at += values.length
+    return { values, scales }
   }
 }
