@@ -133,10 +133,10 @@ function largest(values: usize, amount: usize): f32 {
 }
 
 /** A power of two, which changes no digit. */
-function factorFor(largest: f32, most: f32): f32 {
+function factorFor(value: f32, most: f32): f32 {
   let factor: f32 = 1
-  while (largest * factor > most) factor /= 2
-  while (largest * factor * 2 <= most && factor < 65536) factor *= 2
+  while (value * factor > most) factor /= 2
+  while (value * factor * 2 <= most && factor < 65536) factor *= 2
   return factor
 }
 

@@ -7,6 +7,8 @@ import { KINDS, type PieceNetwork, SQUARES, SQUARE_SIDE, SQUARE_VALUES } from '.
 /** The network sees more than one square: thick and carelessly laid pieces reach beyond their own. */
 const PIXELS_A_SQUARE = 30
 const QUARTER_TURNS = 4
+/** On a board with so many of its pieces upright, all are. */
+const MOSTLY = 0.65
 const EMPTY = KINDS.indexOf('.')
 /** A logarithm needs more than nothing. */
 const LEAST_CHANCE = 1e-7
@@ -36,13 +38,13 @@ export function readSquares(network: PieceNetwork, squares: Float32Array): Float
 /**
  * The same for pieces that lie as they were put down: each square is read four times, turned by a quarter, and
  * what is surest counts most. Many boards have all pieces the same way up, so a turn in which more of them
- * are read is trusted more.
+ * are read is trusted more. Where nearly all are upright, the other turns only mislead.
  */
 export function readTurnedSquares(
   network: PieceNetwork,
   squares: Float32Array,
   upright: Float32Array[],
-): Float32Array[] {
+): { chances: Float32Array[]; isUpright: boolean } {
   const turns = [upright]
   let turned = squares
   while (turns.length < QUARTER_TURNS) {
@@ -55,19 +57,21 @@ export function readTurnedSquares(
     const turn = surest.indexOf(Math.max(...surest))
     if (turns[turn][square][EMPTY] < 0.5) trust[turn]++
   }
-  return turns[0].map((_, square) => {
+  const chances = upright.map((_, square) => {
     const answers = turns.map((turn) => turn[square])
     return agreeOn(
       answers,
       answers.map((answer, turn) => (trust[turn] * Math.max(...answer)) ** 2),
     )
   })
+  const isUpright = trust[0] >= MOSTLY * trust.reduce((sum, count) => sum + count)
+  return { chances, isUpright }
 }
 
-/** The mean of several readings, each with its weight. */
+/** The mean of several readings, which may have weights. */
 export function joinReadings(
   readings: readonly Float32Array[][],
-  weights: number[],
+  weights = readings.map(() => 1),
 ): Float32Array[] {
   return readings[0].map((_, square) =>
     agreeOn(

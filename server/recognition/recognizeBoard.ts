@@ -1,11 +1,18 @@
 import { type Grid, findGrid } from './findGrid'
-import { GridNetwork, VIEW } from './gridNetwork'
-import { type Homography, joinMoves, scaleAndShift } from './homography'
+import { GridNetwork } from './gridNetwork'
+import {
+  type Homography,
+  type Point,
+  joinMoves,
+  movePoint,
+  scaleAndShift,
+  turnBack,
+} from './homography'
 import { type Picture, Scales } from './picture'
 import { PieceNetwork } from './pieceNetwork'
 import { cutSquares, joinReadings, readSquares, readTurnedSquares } from './readSquares'
 import { type Reading, settlePosition } from './settlePosition'
-import { viewsOf } from './viewsOf'
+import { ASIDE, viewsOf } from './viewsOf'
 import { Weights } from './weights'
 
 export interface Recognition extends Reading {
@@ -17,8 +24,12 @@ export interface Recognition extends Reading {
 const LEAST_AGREEMENT = 0.75
 /** Such a board is where it seems to be, and nowhere else. */
 const ENOUGH_AGREEMENT = 0.95
+/** So is one with pieces that are read so well. */
+const ENOUGH_LIKELIHOOD = -5
 /** Grids that differ by no more are told apart by what stands on them. */
 const RIVALRY = 0.1
+/** Each takes half a second. */
+const MOST_RIVALS = 2
 const SURE = { agreement: 0.95, certainty: 0.98 }
 /**
  * What is hidden in part, as by an arrow, may be taken for something else with much certainty, but seldom for the
@@ -31,9 +42,8 @@ const BESIDE: readonly [number, number][] = [
   [-0.05, 0.05],
 ]
 
-const UPRIGHT: Homography = [1, 0, 0, 0, 1, 0, 0, 0, 1]
-/** Players may sit to the left and right. */
-const ASIDE: Homography = [0, 1, 0, -1, 0, VIEW, 0, 0, 1]
+const FIRST_SQUARE: Point = [0, 0]
+const LAST_SQUARE: Point = [8, 9]
 
 /** A board as it was first read. */
 interface Look extends Grid {
@@ -50,18 +60,49 @@ export function recognizeBoard(picture: Picture): Recognition | null {
   const [gridNetwork, pieceNetwork] = [new GridNetwork(weights), new PieceNetwork(weights)]
   const scales = new Scales(picture)
   const looks: Look[] = []
-  for (const views of viewsOf(picture)) {
-    for (const turn of [UPRIGHT, ASIDE]) {
-      const grids = views.map((view) => findGrid(gridNetwork, scales, joinMoves(view, turn)))
-      const grid = surestOf(grids)
-      if (!grid || grid.agreement < LEAST_AGREEMENT) continue
+  for (const { views, turns } of viewsOf(picture)) {
+    let isFound = false
+    for (const turn of turns) {
+      const grid = searchGrid(gridNetwork, scales, views, turn)
+      if (!grid) continue
       const look = { ...lookAtBoard(pieceNetwork, scales, grid), isAside: turn === ASIDE }
       if (look.isSure) return recognitionOf(look, look.reading)
+      isFound ||= isClear(look) || looks.some((other) => isSamePlace(other, look))
       looks.push(look)
     }
-    if (looks.some(({ agreement }) => agreement >= ENOUGH_AGREEMENT)) break
+    if (isFound) break
   }
   return likeliestOf(looks)
+}
+
+/** The surest one of all views. */
+function searchGrid(
+  network: GridNetwork,
+  scales: Scales,
+  views: readonly Homography[],
+  turn: Homography,
+): Grid | null {
+  let best: Grid | null = null
+  for (const view of views) {
+    const grid = findGrid(network, scales, joinMoves(view, turn))
+    if (!grid || grid.agreement < (best?.agreement ?? LEAST_AGREEMENT)) continue
+    best = grid
+    if (grid.agreement >= ENOUGH_AGREEMENT) break
+  }
+  return best
+}
+
+/** Where lines or pieces leave no doubt, no other board is searched. */
+const isClear = ({ agreement, reading }: Look) =>
+  agreement >= ENOUGH_AGREEMENT || reading.likelihood >= ENOUGH_LIKELIHOOD
+
+/** The same way up, too. */
+function isSamePlace(one: Grid, other: Grid): boolean {
+  const toOther = joinMoves(turnBack(other.toPicture), one.toPicture)
+  return [FIRST_SQUARE, LAST_SQUARE].every((square) => {
+    const [x, y] = movePoint(toOther, square)
+    return Math.hypot(x - square[0], y - square[1]) < 0.5
+  })
 }
 
 function lookAtBoard(network: PieceNetwork, scales: Scales, grid: Grid): Omit<Look, 'isAside'> {
@@ -82,22 +123,22 @@ function lookAtBoard(network: PieceNetwork, scales: Scales, grid: Grid): Omit<Lo
     })
   const readAgain = () => {
     const turned = readTurnedSquares(network, squares, upright)
-    return settlePosition(
-      joinReadings([turned, upright, readBeside(0), readBeside(1)], [3, 1, 1, 1]),
-    )
+    if (turned.isUpright) {
+      const all = BESIDE.map((_, place) => readBeside(place))
+      return settlePosition(joinReadings([upright, ...all]))
+    }
+    const some = [turned.chances, upright, readBeside(0), readBeside(1)]
+    return settlePosition(joinReadings(some, [3, 1, 1, 1]))
   }
   return { ...grid, reading, isSure, readAgain }
 }
 
-function surestOf(grids: readonly (Grid | null)[]): Grid | null {
-  return grids.reduce((best, grid) =>
-    (grid?.agreement ?? 0) > (best?.agreement ?? 0) ? grid : best,
-  )
-}
-
 function likeliestOf(looks: readonly Look[]): Recognition | null {
   const most = Math.max(...looks.map(({ agreement }) => agreement))
-  const rivals = looks.filter(({ agreement }) => agreement > most - RIVALRY)
+  const rivals = looks
+    .filter(({ agreement }) => agreement > most - RIVALRY)
+    .toSorted((one, other) => other.reading.likelihood - one.reading.likelihood)
+    .slice(0, MOST_RIVALS)
   const boards = rivals.map((look) => recognitionOf(look, look.readAgain()))
   return boards.toSorted((one, other) => other.likelihood - one.likelihood).at(0) ?? null
 }
