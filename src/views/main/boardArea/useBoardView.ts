@@ -58,12 +58,12 @@ export function useBoardView(state: GameState) {
   }
 
   async function endOfMotion(): Promise<void> {
-    const latest = performance.now() + LONGEST_MOTION_MS
-    while (isAnimating() && performance.now() < latest) await painted()
-  }
-
-  function isAnimating(): boolean {
-    return chessBoard.value?.isAnimating() ?? false
+    const board = chessBoard.value
+    if (!board?.isAnimating()) return
+    await new Promise((resolve) => {
+      setTimeout(resolve, LONGEST_MOTION_MS)
+      void board.standing().then(resolve)
+    })
   }
 
   function bindChessBoard(board: InstanceType<typeof ChessBoard> | null): void {
@@ -99,6 +99,6 @@ export function useBoardView(state: GameState) {
       shownBoard().drawGifBoard(...frame),
     squareClientRect: (square: Point) => chessBoard.value?.squareClientRect(square) ?? null,
     standing,
-    isAnimating,
+    isAnimating: () => chessBoard.value?.isAnimating() ?? false,
   }
 }
