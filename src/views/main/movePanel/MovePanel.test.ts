@@ -5,16 +5,15 @@ import { Xiangqi } from '@/core/game/xiangqi'
 import { navigateLine } from '@/analysis/review/moveNavigation'
 import { buildMovePanelData } from '@/analysis/review/movePanelData'
 import { showComponent } from '../../../../tests/support/showComponent'
+import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import MovePanel from './MovePanel.vue'
+
+const CONTEXT = { language: 'en-US', scoreType: ScoreType.ELO, isThoroughDone: () => true }
 
 it.each(['', 'card', 'thorough'])('with "%s" running, offers what can be begun', (busyAction) => {
   const game = new Xiangqi()
   game.makeMoveByString('h2e2')
-  const data = buildMovePanelData(game.moveTree, {
-    language: 'en-US',
-    scoreType: ScoreType.ELO,
-    isThoroughDone: () => true,
-  })
+  const data = buildMovePanelData(game.moveTree, CONTEXT)
   const begun = { onSaveCard: vi.fn(), onThorough: vi.fn(), onThoroughSettings: vi.fn() }
   const { find } = showComponent(MovePanel, {
     docked: true,
@@ -28,4 +27,17 @@ it.each(['', 'card', 'thorough'])('with "%s" running, offers what can be begun',
   }
   const times = busyAction ? 0 : 1
   for (const listener of Object.values(begun)) expect(listener).toHaveBeenCalledTimes(times)
+})
+
+it('of a thousand variations, draws those around the current one', () => {
+  const start = new Xiangqi().moveTree
+  start.next = Array.from({ length: 1000 }, () => new MoveTreeNode({ move: 'h2e2' }, start))
+  const current = start.next[600]
+  const { find } = showComponent(MovePanel, {
+    docked: true,
+    panel: buildMovePanelData(current, CONTEXT),
+    navigation: navigateLine(current),
+  })
+  expect(find('[aria-current]').dataset.moveId).toBe(current.moveId)
+  expect(find('.candidates').querySelectorAll('[data-move-id]').length).toBeLessThan(100)
 })

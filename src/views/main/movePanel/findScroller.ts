@@ -1,10 +1,15 @@
 /** The nearest element around this one that scrolls up and down now; never the page itself. */
 export function findScroller(element: Element): HTMLElement | null {
+  let box = findScrollBox(element)
+  while (box && box.scrollHeight <= box.clientHeight + 1) box = findScrollBox(box)
+  return box
+}
+
+/** The same, even if there isn't yet enough in it to scroll. */
+export function findScrollBox(element: Element): HTMLElement | null {
   let parent = element.parentElement
   for (; parent && parent !== document.body; parent = parent.parentElement) {
-    const { overflowY } = getComputedStyle(parent)
-    const canScroll = overflowY === 'auto' || overflowY === 'scroll'
-    if (canScroll && parent.scrollHeight > parent.clientHeight + 1) return parent
+    if (['auto', 'scroll'].includes(getComputedStyle(parent).overflowY)) return parent
   }
   return null
 }

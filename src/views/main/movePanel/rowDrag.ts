@@ -9,7 +9,7 @@ export interface RowDrop {
 }
 
 export interface RowDragOptions {
-  /** In the order of the list; they share a parent. */
+  /** All of them, in the order of the list. */
   getRows: () => HTMLElement[]
   /** Rows that are dropped here are deleted. It lies above the rows. */
   getZone: () => HTMLElement | null
