@@ -96,6 +96,13 @@ function isQuiet(restMs) {
   return performance.now() - Math.max(...arrivals) > restMs
 }
 
+/** The locator's own tap has the page look up what lies under the finger, which takes as long as some answers. */
+async function tapLikeFinger(page, target) {
+  await target.scrollIntoViewIfNeeded()
+  const { x, y, width, height } = await target.boundingBox()
+  await page.touchscreen.tap(x + width / 2, y + height / 2)
+}
+
 async function visit(browser, url, taps, times) {
   // Its files would come from the offline worker, whose network can't be slowed down.
   const context = await browser.newContext({
@@ -115,7 +122,7 @@ async function visit(browser, url, taps, times) {
   for (const { name, tap, answer } of taps) {
     await page.waitForTimeout(REST_MS)
     await page.evaluate(timeNextTap, answer)
-    await page.locator(tap).first().tap()
+    await tapLikeFinger(page, page.locator(tap).first())
     // The engine's first word can take long.
     await page.waitForFunction(() => window.__answer !== undefined, null, { timeout: 120_000 })
     const time = await page.evaluate(() => window.__answer)
