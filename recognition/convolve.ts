@@ -9,6 +9,9 @@ const GROUP: usize = 8 * NUMBER
 /** Neighbours that share what is read of the matrix. */
 const PLACES: usize = 4
 
+/** Before this lie constants. */
+export const room: usize = __heap_base
+
 /**
  * Goes over pictures of `width` × `height` places, one behind the other, and answers for `columns` × `rows`
  * places of each, at least four in a row. Beyond a picture's edge there is nothing. No answer is below `least`.
@@ -155,4 +158,61 @@ function makeWhole(from: usize, amount: usize, factor: f32, to: usize): void {
   for (; from < end; from += NUMBER, to += 2) {
     store<i16>(to, i16(nearest(load<f32>(from) * factor)))
   }
+}
+
+/**
+ * Every row of `asked` holds a question, a name and what it has to say, `heads` × `size` numbers each. It gets what
+ * all rows have to say, and more of those whose names answer its question.
+ */
+export function attend(
+  asked: usize,
+  rows: usize,
+  heads: usize,
+  size: usize,
+  shares: usize,
+  result: usize,
+): void {
+  const part = size * NUMBER
+  const width = heads * part
+  const end = asked + rows * 3 * width
+  const unit: f32 = 1 / Mathf.sqrt(f32(size))
+  for (let question = asked; question < end; question += 2 * width) {
+    for (const rest = question + width; question < rest; question += part, result += part) {
+      const names = asked + width + ((question - asked) % (3 * width))
+      let most: f32 = -f32.MAX_VALUE
+      let share = shares
+      for (let name = names; name < end; name += 3 * width, share += NUMBER) {
+        const likeness = unit * product(question, name, part)
+        store<f32>(share, likeness)
+        most = max(most, likeness)
+      }
+      let all: f32 = 0
+      for (let at = shares; at < share; at += NUMBER) {
+        const value = Mathf.exp(load<f32>(at) - most)
+        store<f32>(at, value)
+        all += value
+      }
+      for (let i: usize = 0; i < part; i += 16) {
+        let sum = f32x4.splat(0)
+        let word = names + width + i
+        for (let at = shares; at < share; at += NUMBER, word += 3 * width) {
+          sum = f32x4.add(sum, f32x4.mul(v128.load32_splat(at), v128.load(word)))
+        }
+        v128.store(result + i, f32x4.div(sum, f32x4.splat(all)))
+      }
+    }
+  }
+}
+
+function product(one: usize, other: usize, bytes: usize): f32 {
+  let sum = f32x4.splat(0)
+  for (let i: usize = 0; i < bytes; i += 16) {
+    sum = f32x4.add(sum, f32x4.mul(v128.load(one + i), v128.load(other + i)))
+  }
+  return (
+    f32x4.extract_lane(sum, 0) +
+    f32x4.extract_lane(sum, 1) +
+    f32x4.extract_lane(sum, 2) +
+    f32x4.extract_lane(sum, 3)
+  )
 }

@@ -61,9 +61,11 @@ export function linear(
     let pair = (start + HEAD_BYTES) / 2 + 2 * inGroup
     let channel = 0
     let sum = 0
-    for (const weight of values.subarray(output * inputs, (output + 1) * inputs)) {
-      weights[pair + (channel % 2)] = weight
-      sum += Math.abs(weight)
+    const end = (output + 1) * inputs
+    // Not by an iterator: these are millions, and the server begins anew with each picture.
+    for (let i = end - inputs; i < end; i++) {
+      weights[pair + (channel % 2)] = values[i]
+      sum += Math.abs(values[i])
       channel = (channel + 1) % channels
       if (channel % 2 === 0) pair += PAIR_BYTES / 2
     }
@@ -74,6 +76,8 @@ export function linear(
 
 interface Module {
   memory: WebAssembly.Memory
+  /** Where there is room for what it works on. */
+  room: WebAssembly.Global<'i32'>
   convolve(
     values: number,
     amount: number,
@@ -92,11 +96,20 @@ interface Module {
     pictures: number,
     result: number,
   ): void
+  attend(
+    asked: number,
+    rows: number,
+    heads: number,
+    size: number,
+    shares: number,
+    result: number,
+  ): void
 }
 
 const file = readFileSync(new URL('convolve.wasm', import.meta.url))
 const { exports } = new WebAssembly.Instance(new WebAssembly.Module(file))
 const module = exports as unknown as Module
+const ROOM = module.room.value
 
 /** One layer after the other. Beyond a picture's edge there is nothing, and no answer is below `least`. */
 export function convolve(field: Field, layers: readonly Convolution[], least = 0): Field {
@@ -127,7 +140,7 @@ function pass(
   least: number,
 ): Field {
   let step = 0
-  let values = Math.max(...layers.map(({ groups }) => groups.length))
+  let values = ROOM + Math.max(...layers.map(({ groups }) => groups.length))
   new Float32Array(memoryOf(values + given.byteLength), values).set(given)
   for (const { groups, outputs, size, stride, spread, most } of layers) {
     const [columns, rows] = [Math.ceil(width / stride), Math.ceil(height / stride)]
@@ -137,7 +150,7 @@ function pass(
     const result = pictures + 4 * amount * (width + rim) * (height + rim) * pairs
     step = Math.ceil(outputs / GROUP) * GROUP
     const memory = memoryOf(result + 4 * amount * columns * rows * step)
-    new Uint8Array(memory).set(groups)
+    new Uint8Array(memory, ROOM).set(groups)
     module.convolve(
       values,
       amount,
@@ -147,7 +160,7 @@ function pass(
       size,
       stride,
       spread,
-      0,
+      ROOM,
       step / GROUP,
       most,
       least,
@@ -171,6 +184,16 @@ function withoutRest(found: Float32Array, step: number, outputs: number): Float3
     for (let output = 0; output < outputs; output++, to++) answers[to] = found[from + output]
   }
   return answers
+}
+
+/** Each square's row holds its question, its name and what it has to say, for every head. */
+export function attend(asked: Float32Array, rows: number, heads: number): Float32Array {
+  const width = asked.length / rows / 3
+  const result = ROOM + asked.byteLength
+  const shares = result + 4 * rows * width
+  new Float32Array(memoryOf(shares + 4 * rows), ROOM).set(asked)
+  module.attend(ROOM, rows, heads, width / heads, shares, result)
+  return new Float32Array(module.memory.buffer, result, rows * width).slice()
 }
 
 function memoryOf(bytes: number): ArrayBuffer {

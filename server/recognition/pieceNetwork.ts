@@ -1,4 +1,4 @@
-import { type Convolution, type Linear, convolve, multiply } from './convolve'
+import { type Convolution, type Linear, attend, convolve, multiply } from './convolve'
 import { type Norm, addTo, normalize, softmax, spreadOf } from './layers'
 import type { Weights } from './weights'
 
@@ -11,7 +11,6 @@ export const KINDS: readonly string[] = [...'.RNBAKCPrnbakcp']
 
 const WIDTH = 128
 const HEADS = 4
-const HEAD = WIDTH / HEADS
 
 interface Mixing {
   before: Norm
@@ -76,30 +75,6 @@ export class PieceNetwork {
 }
 
 function mix(state: Float32Array, { before, ask, take, after, think, conclude }: Mixing) {
-  addTo(state, multiply(attend(multiply(normalize(state, before), ask)), take))
+  addTo(state, multiply(attend(multiply(normalize(state, before), ask), SQUARES, HEADS), take))
   addTo(state, multiply(multiply(normalize(state, after), think, 0), conclude))
-}
-
-/** Each square's row holds its question, its name and what it has to say, for every head. */
-function attend(asked: Float32Array): Float32Array {
-  const result = new Float32Array(SQUARES * WIDTH)
-  const shares = new Float32Array(SQUARES)
-  for (let head = 0; head < HEADS; head++) {
-    for (let square = 0; square < SQUARES; square++) {
-      const question = square * 3 * WIDTH + head * HEAD
-      for (let other = 0; other < SQUARES; other++) {
-        const name = other * 3 * WIDTH + WIDTH + head * HEAD
-        let sum = 0
-        for (let i = 0; i < HEAD; i++) sum += asked[question + i] * asked[name + i]
-        shares[other] = sum / Math.sqrt(HEAD)
-      }
-      softmax(shares, SQUARES)
-      const to = square * WIDTH + head * HEAD
-      for (let other = 0; other < SQUARES; other++) {
-        const word = other * 3 * WIDTH + 2 * WIDTH + head * HEAD
-        for (let i = 0; i < HEAD; i++) result[to + i] += shares[other] * asked[word + i]
-      }
-    }
-  }
-  return result
 }
