@@ -33,6 +33,7 @@ export async function openStandInScreen(build: EngineVariant = 'multi_simd') {
       live,
       viewInactive,
       boardReady,
+      painted: async () => {},
       makeMoveByString,
       tryKnownMove,
       gameAnalysis: {

@@ -2,6 +2,7 @@ import { type Ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useCloudLookup } from '@/engine/cloud/useCloudLookup'
 import { translate } from '@/locales'
+import { painted } from '@/ui/painted'
 import { type EngineLoop, useEngineLoop } from './engine/useEngineLoop'
 import { useLiveInfo } from './engine/useLiveInfo'
 import { opensFromLibrary } from './game/boardAddress'
@@ -116,6 +117,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     live,
     viewInactive,
     boardReady: board.resourceReady,
+    painted,
     makeMoveByString: moves.makeMoveByString,
     tryKnownMove() {
       const answer = openingBook.value?.tryBookAutoMove() ?? 'skip'

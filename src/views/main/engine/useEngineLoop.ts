@@ -28,6 +28,8 @@ export interface EngineLoopOptions {
   viewInactive: Readonly<Ref<boolean>>
   /** The board has its pictures. */
   boardReady: Readonly<Ref<boolean>>
+  /** Resolves once what has just changed can be seen. To wake the engine takes longer than to draw a move. */
+  painted: () => Promise<void>
   /** False when the move isn't legal; then nothing happened. */
   makeMoveByString: (move: string) => boolean
   /** Plays a move that an opening book or the cloud database knows. */
@@ -85,7 +87,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
     const now = performance.now()
     if (now - changedAt < PASSING_MS) passingUntil = now + PASSING_MS
     changedAt = now
-    syncEngine()
+    void options.painted().then(syncEngine)
   }
 
   /** Brings the engine in line at once. It happens by itself ten times a second. */
