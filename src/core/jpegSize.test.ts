@@ -31,6 +31,10 @@ it.each([
   ['a scan without a frame', [START, TABLE, [0xff, 0xda], frame(0xc0, 9, 9)]],
   ['a table that would never end', [START, [0xff, 0xe0, 0, 0], frame(0xc0, 9, 9)]],
   ['a frame that is cut off', [START, frame(0xc0, 9, 9).slice(0, 8)]],
+  [
+    'a frame behind what only looks like a table',
+    [START, [0xff, 0, 0, 4, 1, 2], frame(0xc0, 9, 9)],
+  ],
   ['a frame without a height', [START, frame(0xc0, 9, 0)]],
 ])('gives up on %s', (_, parts) => {
   expect(size(...parts)).toBeNull()

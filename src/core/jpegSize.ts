@@ -13,8 +13,9 @@ export function readJpegSize(bytes: Uint8Array): { width: number; height: number
   if (bytes.length < 4 || view.getUint16(0) !== 0xffd8) return null
   let at = 2
   while (at + 4 <= bytes.length) {
-    if (bytes[at] !== 0xff) return null
     const marker = bytes[at + 1]
+    // A zero marks nothing. A decoder goes on right behind it, and may find another size there.
+    if (bytes[at] !== 0xff || marker === 0) return null
     if (marker === 0xff) {
       at += 1
     } else if (hasNoLength(marker)) {
