@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { type Convolution, type Field, convolve, linear } from './convolve'
+import { type Convolution, type Field, convolve, linear, multiply } from './convolve'
 
 /** Whole numbers, so that the order in which they are added changes nothing. */
 const numbers = (amount: number) =>
@@ -19,6 +19,15 @@ it.each([
   expect([...convolve(field, [layer], -Infinity).values]).toEqual(
     addUp(field, layer, weights, bias),
   )
+})
+
+it('keeps the sign of the largest sum', () => {
+  const inputs = 864
+  const weights = { values: new Int8Array(inputs).fill(127), scales: new Float32Array([1]) }
+  const matrix = linear(weights, new Float32Array(1))
+  const largest = (2 ** 31 - 1) / (127 * inputs)
+  const [sum] = multiply(new Float32Array(4 * inputs).fill(largest), matrix)
+  expect(sum / 2 ** 31).toBeCloseTo(1, 3)
 })
 
 function addUp(

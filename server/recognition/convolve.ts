@@ -71,7 +71,9 @@ export function linear(
     }
     largestSum = Math.max(largestSum, sum)
   }
-  return { inputs, outputs, groups, most: Math.min(LARGEST_NUMBER, LARGEST_SUM / largestSum) }
+  // A fraction more would be rounded up, and a sum of nothing but such inputs would change its sign.
+  const most = Math.min(LARGEST_NUMBER, Math.floor(LARGEST_SUM / largestSum))
+  return { inputs, outputs, groups, most }
 }
 
 interface Module {
