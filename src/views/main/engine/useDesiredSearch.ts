@@ -1,5 +1,5 @@
 import { storeToRefs } from 'pinia'
-import { type Ref, ref } from 'vue'
+import { type Ref, ref, watch } from 'vue'
 import { useEngineStore } from '@/engine/engineStore'
 import type { SearchRequest } from '@/engine/host/searchJob'
 import { translate } from '@/locales'
@@ -31,25 +31,39 @@ export function useDesiredSearch(options: DesiredSearchOptions) {
   const obstacle = ref<string | null>(null)
   /** Positions without a legal move. */
   const exhaustedFens = new Set<string>()
-  /** The position whose analysis came to its end, until the board leaves it. */
-  let endedFen: string | null = null
-  /** Where a move is wanted at once, whoever is to play it. */
-  let instantFen: string | null = null
+  /** The analysis of the position on the board came to its end. */
+  let hasEnded = false
+  /** A move is wanted at once, whoever is to play it. */
+  let isInstant = false
   let searchEpoch = 0
+
+  // At once, since the engine hears of it later: who has left a position and is back by then has it searched anew.
+  watch(state.fenWithMove, leavePosition, { flush: 'sync' })
+
+  function leavePosition(): void {
+    isInstant = hasEnded = false
+    renewSearch()
+  }
+
+  /** Makes the same search another one, so that it begins anew. */
+  function renewSearch(): void {
+    searchEpoch += 1
+  }
 
   /** Null for no search. */
   function desiredSearch(): SearchRequest | null {
     const fen = state.fenWithMove.value
     const isResting = viewInactive.value || modes.engineThinkingMode.value === 'off'
-    if (isResting || fen !== instantFen) instantFen = null
-    if (fen !== endedFen) endedFen = null
-    if (isResting) return null
-    const isMoveWanted = instantFen !== null || modes.playsFor(game.turn)
+    if (isResting) {
+      isInstant = false
+      return null
+    }
+    const isMoveWanted = isInstant || modes.playsFor(game.turn)
     if (!isMoveWanted && !modes.engineAnalyze.value) return null
     obstacle.value = findObstacle(fen, isMoveWanted)
     if (obstacle.value !== null) return null
     if (isMoveWanted) return moveRequest(fen)
-    return endedFen === null ? analysisRequest(fen) : null
+    return hasEnded ? null : analysisRequest(fen)
   }
 
   function findObstacle(fen: string, isMoveWanted: boolean): string | null {
@@ -73,16 +87,16 @@ export function useDesiredSearch(options: DesiredSearchOptions) {
   }
 
   /** A search has ended by itself, and with it the wish for it. */
-  function noteEnd({ fen, apply }: SearchRequest, hasMoves: boolean): void {
-    instantFen = null
+  function noteEnd({ fen, apply, epoch }: SearchRequest, hasMoves: boolean): void {
+    isInstant = false
     if (!hasMoves) exhaustedFens.add(fen)
-    else if (!apply) endedFen = fen
+    else if (!apply && epoch === searchEpoch) hasEnded = true
   }
 
   /** Positions whose analysis had ended may be analysed again. */
   function clearExhaustedFens(): void {
     exhaustedFens.clear()
-    endedFen = null
+    hasEnded = false
   }
 
   return {
@@ -91,9 +105,8 @@ export function useDesiredSearch(options: DesiredSearchOptions) {
     noteEnd,
     clearExhaustedFens,
     forgetUnsupported,
-    /** Makes the same search another one, so that it begins anew. */
-    renewSearch: () => (searchEpoch += 1),
-    wantMoveNow: () => (instantFen = state.fenWithMove.value),
-    isMoveWantedNow: () => instantFen !== null,
+    renewSearch,
+    wantMoveNow: () => (isInstant = true),
+    isMoveWantedNow: () => isInstant,
   }
 }

@@ -83,6 +83,18 @@ describe('analysing', () => {
     expect(screen.searches()).toEqual(['h2e2', 'go', 'stop', 'start', 'go'])
   })
 
+  it('begins anew when the board is back before the engine has heard of the step', async () => {
+    await screen.play('h2e2')
+    await screen.say('bestmove b2e2')
+    screen.searches()
+    screen.game.undoMove()
+    screen.game.redoMove()
+    await screen.settle()
+    await screen.say('bestmove h9g7')
+    await wait(300)
+    expect(screen.searches()).toEqual(['stop', 'h2e2', 'go'])
+  })
+
   it('keeps a banned move away until the board leaves the position', async () => {
     await screen.say('info depth 9 multipv 1 score cp 30 pv h2e2 h9g7')
     screen.loop.onToolBtnClick('banMove')
