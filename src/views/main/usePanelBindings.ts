@@ -14,10 +14,18 @@ export function usePanelBindings(analysis: AnalysisGame) {
   const clientConfig = useClientConfigStore()
   const engine = useEngineStore()
   const perspective = computed((): Side => (state.flipBoard.value ? 'b' : 'w'))
-  /** While a piece is on its way, the board shows neither the position before nor the one after, and the panels wait. */
+  /**
+   * While a piece is on its way, the board shows neither the position before nor the one after, and the panels wait.
+   * Who steps on meanwhile has left the one before for good.
+   */
   const boardFen = ref(state.game.getFen())
-  watch(state.revision, async () => {
-    await board.standing()
+  let isWaiting = false
+  watch(state.fenWithMove, async () => {
+    if (!isWaiting) {
+      isWaiting = true
+      await board.standing()
+      isWaiting = false
+    }
     boardFen.value = state.game.getFen()
   })
 
