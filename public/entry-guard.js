@@ -6,7 +6,7 @@
 ;(function () {
   'use strict'
 
-  /** @typedef {'title' | 'text' | 'copy' | 'copied' | 'manual' | 'help' | 'close' | 'badge'} TextName */
+  /** @typedef {'title' | 'text' | 'copy' | 'copied' | 'manual' | 'help' | 'close' | 'badge' | 'reload'} TextName */
 
   /** @type {Record<string, Record<TextName, string>>} */
   var compatTexts = {
@@ -19,6 +19,7 @@
       help: '查看解决方法',
       close: '继续查看棋盘',
       badge: '引擎不可用 · 查看说明',
+      reload: '页面资源加载失败 · 重新加载',
     },
     'zh-TW': {
       title: '目前的瀏覽器無法執行引擎',
@@ -29,6 +30,7 @@
       help: '查看解決方法',
       close: '繼續查看棋盤',
       badge: '引擎無法使用 · 查看說明',
+      reload: '頁面資源載入失敗 · 重新載入',
     },
     'en-US': {
       title: 'This browser cannot run the chess engine',
@@ -39,6 +41,7 @@
       help: 'How to fix this',
       close: 'Keep viewing the board',
       badge: 'Engine unavailable · Details',
+      reload: 'Page resources could not load · Reload',
     },
     'vi-VN': {
       title: 'Trình duyệt này không chạy được engine',
@@ -49,6 +52,7 @@
       help: 'Xem cách khắc phục',
       close: 'Tiếp tục xem bàn cờ',
       badge: 'Engine không khả dụng · Xem chi tiết',
+      reload: 'Không tải được tài nguyên của trang · Tải lại',
     },
   }
 
@@ -103,12 +107,39 @@
     },
   }
   window.XiangqiCompatibility = guard
+  document.addEventListener('error', followFiles, true)
 
   keepWorkerOut()
   if (location.protocol === 'http:' && !isLocal) {
     location.replace(location.href.replace('http:', 'https:'))
   } else {
     checkBrowser()
+  }
+
+  /**
+   * Without the files that it starts with, the application can't say so itself, or has no styles. Later it tells of
+   * its other parts.
+   * @param {Event} event
+   */
+  function followFiles(event) {
+    var file = event.target
+    var isNeeded =
+      file instanceof HTMLScriptElement ||
+      (file instanceof HTMLLinkElement && file.rel === 'stylesheet')
+    if (!isNeeded || isReady || guard.reason) return
+    document.removeEventListener('error', followFiles, true)
+    if (document.body) offerReload()
+    else document.addEventListener('DOMContentLoaded', offerReload)
+  }
+
+  function offerReload() {
+    add(document.head, 'style', '', STYLES)
+    var notice = add(document.body, 'div', '')
+    notice.lang = language
+    notice.setAttribute('role', 'alert')
+    add(notice, 'button', 'compat-badge', texts.reload).addEventListener('click', function () {
+      location.reload()
+    })
   }
 
   /** The browser inside the QQ app doesn't get on with workers that keep files. */
