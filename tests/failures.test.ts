@@ -41,21 +41,31 @@ test.each([
   ['/#/settings', /SettingsView.*\.js/, 'Board & pieces'],
   ['/', /AnalysisScreen.*\.js/, 'Analyze'],
   ['/', /analysis.*\.css/, 'Analyze'],
-])(
-  'who declines to reload %s without its first screen can still do it later',
-  async (path, part, sign) => {
-    const page = await openPage({ path: 'about:blank', expectErrors: true })
-    await page.route(part, (route) => route.abort())
-    await page.goto(path)
-    await page.getByRole('button', { name: 'Cancel' }).click()
-    await page.getByRole('dialog').waitFor({ state: 'hidden' })
-    await picture(page, `first-screen-missing-${sign}`)
+  ['/', /panels.*\.js/, 'Start analysis'],
+])('who declines to reload %s without %s can still do it later', async (path, part, sign) => {
+  const page = await openPage({ path: 'about:blank', expectErrors: true })
+  await page.route(part, (route) => route.abort())
+  await page.goto(path)
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('dialog').waitFor({ state: 'hidden' })
+  await picture(page, `first-screen-missing-${sign}`)
 
-    await page.unroute(part)
-    await page.getByRole('button', { name: 'Reload' }).click()
-    await page.getByRole('button', { name: sign }).waitFor()
-  },
-)
+  await page.unroute(part)
+  await page.getByRole('button', { name: 'Reload' }).click()
+  await page.getByRole('button', { name: sign }).waitFor()
+})
+
+test('a start whose scripts don’t come says so', async () => {
+  const page = await openPage({ path: 'about:blank' })
+  const scripts = /\/application-.*\.js/
+  await page.route(scripts, (route) => route.abort())
+  await page.goto('/')
+  const again = page.getByRole('alert').getByRole('button', { name: 'Reload' })
+  await again.waitFor()
+  await page.unroute(scripts)
+  await again.click()
+  await boardDrawn(page)
+})
 
 test('a start whose texts are gone reloads once, then leaves it to the visitor', async () => {
   const page = await openPage({ path: 'about:blank', expectErrors: true })
