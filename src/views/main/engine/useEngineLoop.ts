@@ -183,6 +183,12 @@ export function useEngineLoop(options: EngineLoopOptions) {
     syncEngine()
   }
 
+  /** What the engine had found is no longer on the screen, also where it is still at the same position. */
+  function clearExhaustedFens(): void {
+    wish.clearExhaustedFens()
+    wish.renewSearch()
+  }
+
   function onToolBtnClick(action: EngineAction): void {
     if (gameAnalysis.isRunning()) {
       // A step ahead from the end of the line asks for a move, too. It isn't worth a whole analysis.
@@ -259,6 +265,6 @@ export function useEngineLoop(options: EngineLoopOptions) {
     onToolBtnClick,
     switchModesOff,
     setEngineIdle,
-    clearExhaustedFens: wish.clearExhaustedFens,
+    clearExhaustedFens,
   }
 }
