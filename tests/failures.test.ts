@@ -67,18 +67,23 @@ test('a start whose scripts don’t come says so', async () => {
   await boardDrawn(page)
 })
 
-test('a start whose texts are gone reloads once, then leaves it to the visitor', async () => {
-  const page = await openPage({ path: 'about:blank', expectErrors: true })
-  const texts = /\/en-US.*\.json/
-  await page.route(texts, (route) => route.fulfill({ status: 404 }))
-  await page.goto('/#/settings')
-  const again = page.getByRole('alert').getByRole('link', { name: 'Reload' })
-  await again.waitFor()
-  await picture(page, 'texts-missing')
-  await page.unroute(texts)
-  await again.click()
-  await page.getByRole('heading', { name: 'Settings' }).waitFor()
-})
+test.each([
+  ['texts', '/#/settings', /\/en-US.*\.json/, 'Settings'],
+  ['login form', '/auth/', /LoginView.*\.js/, 'Sign in'],
+])(
+  'a start without its %s reloads once, then leaves it to the visitor',
+  async (name, path, part, heading) => {
+    const page = await openPage({ path: 'about:blank', expectErrors: true })
+    await page.route(part, (route) => route.fulfill({ status: 404 }))
+    await page.goto(path)
+    const again = page.getByRole('alert').getByRole('link', { name: 'Reload' })
+    await again.waitFor()
+    await picture(page, `${name}-missing`)
+    await page.unroute(part)
+    await again.click()
+    await page.getByRole('heading', { name: heading, exact: true }).waitFor()
+  },
+)
 
 test('a page whose texts don’t come at first starts as soon as they do', async () => {
   const page = await openPage({ path: 'about:blank' })

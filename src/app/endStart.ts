@@ -1,6 +1,6 @@
 import { reloadOnce } from './reloadOnce'
 
-/** The texts of this release are gone, and with them the words for a dialog. So these stand here in two languages. */
+/** The texts of this release may be gone, and with them the words for a dialog. So these stand here in two languages. */
 export function endStart(): void {
   if (reloadOnce()) return
   const offer = document.createElement('p')

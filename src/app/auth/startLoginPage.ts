@@ -12,6 +12,7 @@ import { speakToasts } from '@/ui/popups/speakToasts'
 import { keepFocusInPopups } from '@/ui/popups/keepFocusInPopups'
 import { showPresses } from '@/ui/taps/showPresses'
 import { addTapRoot, installTapDirectives } from '@/ui/taps/tap'
+import { endStart } from '../endStart'
 
 /** Signing in needs neither board nor engine, so it has a small page of its own. */
 export function startLoginPage(first: LanguageTexts): void {
@@ -33,7 +34,11 @@ export function startLoginPage(first: LanguageTexts): void {
       { path: '/:other(.*)*', redirect: '/login' },
     ],
   })
-  router.onError(() => showFailToast(translate('auth.networkError')))
+  router.onError(() => {
+    const hasScreen = router.currentRoute.value.matched.length > 0
+    if (hasScreen) showFailToast(translate('auth.networkError'))
+    else endStart()
+  })
 
   app.use(router)
   installControls(app)
