@@ -123,10 +123,11 @@
    */
   function followFiles(event) {
     var file = event.target
-    var isNeeded =
-      file instanceof HTMLScriptElement ||
-      (file instanceof HTMLLinkElement && file.rel === 'stylesheet')
-    if (!isNeeded || isReady || guard.reason) return
+    var address = ''
+    if (file instanceof HTMLScriptElement) address = file.src
+    else if (file instanceof HTMLLinkElement && file.rel === 'stylesheet') address = file.href
+    // What an extension of the browser adds is none of them.
+    if (address.indexOf(location.origin) !== 0 || isReady || guard.reason) return
     document.removeEventListener('error', followFiles, true)
     if (document.body) offerReload()
     else document.addEventListener('DOMContentLoaded', offerReload)
