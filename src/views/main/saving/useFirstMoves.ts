@@ -1,5 +1,5 @@
 import { onBeforeUnmount, onMounted } from 'vue'
-import { keepBoard, leaveBoard } from '@/services/keptBoards'
+import { keepBoard, leaveBoard, stayWithBoard } from '@/services/keptBoards'
 import type { FirstBoard } from '../game/openFirstBoard'
 import type { GameState } from '../game/useGameState'
 import { WORTH_ASKING_MOVES } from '../guard/boardRisk'
@@ -26,10 +26,12 @@ export function useFirstMoves(options: FirstMovesOptions): void {
 
   onMounted(() => {
     window.addEventListener('pagehide', leave)
+    window.addEventListener('pageshow', stayWithBoard)
     document.addEventListener('visibilitychange', keepWhenHidden)
   })
   onBeforeUnmount(() => {
     window.removeEventListener('pagehide', leave)
+    window.removeEventListener('pageshow', stayWithBoard)
     document.removeEventListener('visibilitychange', keepWhenHidden)
   })
 
