@@ -55,16 +55,18 @@ test.each([
   await page.getByRole('button', { name: sign }).waitFor()
 })
 
-test('a start whose scripts don’t come says so', async () => {
+test.each([
+  ['/', /\/application-.*\.js/, 'New'],
+  ['/auth/', /\/login-.*\.js/, 'Sign in'],
+])('a start of %s whose scripts don’t come says so', async (path, scripts, sign) => {
   const page = await openPage({ path: 'about:blank' })
-  const scripts = /\/application-.*\.js/
   await page.route(scripts, (route) => route.abort())
-  await page.goto('/')
+  await page.goto(path)
   const again = page.getByRole('alert').getByRole('button', { name: 'Reload' })
   await again.waitFor()
   await page.unroute(scripts)
   await again.click()
-  await boardDrawn(page)
+  await page.getByRole('button', { name: sign, exact: true }).waitFor()
 })
 
 test.each([

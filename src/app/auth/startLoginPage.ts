@@ -51,4 +51,5 @@ export function startLoginPage(first: LanguageTexts): void {
   answerBackGesture()
   void installTextScale(settings)
   app.mount('#app')
+  window.XiangqiCompatibility?.ready()
 }
