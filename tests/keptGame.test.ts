@@ -12,6 +12,7 @@ import {
   movesOf,
   openBoard,
   play,
+  tool,
 } from './support/boardPage'
 import { type Account, newAccount, signInWithPassword } from './support/newAccount'
 
@@ -222,6 +223,22 @@ test('the last move before the page goes is saved, and the next visit builds on 
   await boardDrawn(page)
   await play(page, ['b9c7'])
   await expect.poll(() => savedMoves(account)).toBe(6)
+})
+
+test('a position that is being set up is still there when its page comes back', async () => {
+  const page = await openBoard({ size: 'phone' })
+  await tool(page, 'Edit').click()
+  await page.getByRole('button', { name: 'Clear' }).click()
+  await page.reload()
+  await page.getByRole('button', { name: 'Clear' }).waitFor()
+  await page.getByRole('button', { name: 'Done' }).click()
+  // The advisor that stands there in a whole game is gone.
+  await play(page, ['e0f0'])
+  await expect.poll(() => movesOf(page).count()).toBe(1)
+
+  await page.reload()
+  await boardDrawn(page)
+  await tool(page, 'Edit').waitFor()
 })
 
 test('two tabs with the same game don’t write over each other, and both go on', async () => {

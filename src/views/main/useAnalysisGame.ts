@@ -241,6 +241,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
   )
   // Those who follow the game weren't there for its first moves.
   if (hasGoneOn) state.onMoveTreeChange()
+  editor.resumeEdit()
   void address.openFirstRoute(opened, firstBoard.target)
 
   return {

@@ -1,11 +1,12 @@
 import { showFailToast } from 'vant'
-import { type Ref, ref } from 'vue'
+import { type Ref, ref, watch } from 'vue'
 import { samePosition, START_FEN } from '@/core/board/position'
 import type { BoardView } from '@/core/game/storedGame'
 import { translate } from '@/locales'
 import { useBackLayer } from '@/ui/popups/backHandlers'
 import type { EngineLoop } from '../engine/useEngineLoop'
 import { clearedPosition, isPlayable, swapPositionSides } from './editedPosition'
+import { keepDraft, readKeptDraft } from './keptDraft'
 import type { GameState } from './useGameState'
 
 const INVALID_TOAST_MS = 1500
@@ -39,6 +40,16 @@ export function usePositionEditor(options: PositionEditorOptions) {
     gameView = game.boardView
     showEdit.value = true
     loop.setEngineIdle()
+  }
+
+  /** Goes on with what the page that was here before hadn't finished. */
+  function resumeEdit(): void {
+    const draft = readKeptDraft()
+    if (draft !== null) {
+      startEdit()
+      setEditDraft(draft)
+    }
+    watch(editDraftFen, keepDraft, { immediate: true })
   }
 
   function toggleEdit(): void {
@@ -102,6 +113,7 @@ export function usePositionEditor(options: PositionEditorOptions) {
   return {
     showEdit,
     startEdit,
+    resumeEdit,
     toggleEdit,
     onEditBoardEvent,
     finishEdit,
