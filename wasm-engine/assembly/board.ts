@@ -3,6 +3,7 @@
  * row, the order of a position text. Occupied squares are also kept as bits by row and by column, in
  * which a rook's or cannon's targets are a few bit operations away.
  */
+import { bringEarly } from './hash'
 import {
   BOARD,
   COLUMN_BITS,
@@ -207,6 +208,7 @@ export function makeMove(move: i32): void {
   const piece = pieceAt(from)
   const captured = pieceAt(to)
   const key = keyAfter(move)
+  bringEarly(key)
   const last = stepAt(height)
   const next = stepAt(++height)
   next.key = key

@@ -1,6 +1,8 @@
 /**
  * The table of searched positions, shared by all threads without locks: an entry's key is stored
  * mixed with its data, so that one written half by one thread and half by another matches nothing.
+ *
+ * An entry has 8 bytes of data, 7 of its key, and one that means nothing.
  */
 import { EXACT, provesMate } from './mate'
 import { SHARED, homeOf } from './memory'
@@ -8,6 +10,7 @@ import { settings } from './settings'
 
 const ENTRY: usize = 16
 const CLUSTER: usize = 64
+const NOTHING: usize = CLUSTER - 1
 const AGE: usize = SHARED + 128
 
 // The entry that lookUp found.
@@ -60,13 +63,26 @@ function clusterOf(key: u64): usize {
   return table + <usize>(((key >> 32) * clusters) >> 32) * CLUSTER
 }
 
+/**
+ * Has a position's entries on their way from the memory while its move is still being made: a write doesn't wait
+ * for them, as a read would.
+ */
+export function bringEarly(key: u64): void {
+  store<u8>(clusterOf(key), 0, NOTHING)
+}
+
 // Data: move 16, score 16, evaluation 16, depth 8, bound 2, age 5 bits.
+
+/** Reads no byte that `bringEarly` writes: that would wait for the write. */
+function isOf(key: u64, entry: usize, data: u64): bool {
+  return load<u64>(entry, 7) >> 8 == ((key ^ data) << 8) >> 8
+}
 
 export function lookUp(key: u64): bool {
   const first = clusterOf(key)
   for (let entry = first; entry < first + CLUSTER; entry += ENTRY) {
-    const data = load<u64>(entry, 8)
-    if ((load<u64>(entry) ^ data) != key || data == 0) continue
+    const data = load<u64>(entry)
+    if (data == 0 || !isOf(key, entry, data)) continue
     foundMove = <i32>(data & 0xffff)
     foundScore = <i32>(<i16>(data >> 16))
     foundEvaluation = <i32>(<i16>(data >> 32))
@@ -102,8 +118,8 @@ export function remember(
   let place = first
   let least = i32.MAX_VALUE
   for (let entry = first; entry < first + CLUSTER; entry += ENTRY) {
-    const data = load<u64>(entry, 8)
-    if ((load<u64>(entry) ^ data) == key) {
+    const data = load<u64>(entry)
+    if (isOf(key, entry, data)) {
       const isProof = provesMate(bound, score)
       if (!isProof && holdsProof(data)) return
       // A shallower result of the same position is worth less than what is there.
@@ -126,8 +142,8 @@ export function remember(
     ((<u64>max(depth, 0)) << 48) |
     ((<u64>bound) << 56) |
     ((<u64>age) << 58)
-  store<u64>(place, key ^ data)
-  store<u64>(place, data, 8)
+  store<u64>(place, data)
+  store<u64>(place, key ^ data, 8)
 }
 
 /** How full the table is with entries of this search, per mille. */
@@ -135,7 +151,7 @@ export function fullness(): i32 {
   const age = <u64>load<u32>(AGE)
   let used = 0
   for (let i = 0; i < 1000; i++) {
-    const data = load<u64>(table + <usize>(i >> 2) * CLUSTER + <usize>(i & 3) * ENTRY, 8)
+    const data = load<u64>(table + <usize>(i >> 2) * CLUSTER + <usize>(i & 3) * ENTRY)
     if (data != 0 && data >> 58 == age) used++
   }
   return used
