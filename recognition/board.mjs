@@ -21,7 +21,7 @@ export function drawBoard(pen, look, { rows, isRedBelow }, chance, texture) {
   drawMoveMarks(pen, look, chance, 0.4)
   drawPieces(pen, look, { rows, isRedBelow }, chance)
   drawMoveMarks(pen, look, chance, 0.15)
-  if (chance.happens(0.2)) drawArrows(pen, look, chance)
+  if (chance.happens(0.3)) drawArrows(pen, look, chance)
 }
 
 export function drawEmptyBoard(pen, look, texture) {
@@ -258,23 +258,24 @@ function disc(pen, x, y, radius, isRound) {
 function drawMoveMarks(pen, { ratio }, chance, share) {
   if (!chance.happens(share)) return
   const colour = `hsl(${chance.between(0, 360)} ${chance.between(50, 100)}% ${chance.between(35, 75)}%`
-  const kind = chance.pick(['square', 'corners', 'ring', 'dot'])
+  const kind = chance.pick(['square', 'corners', 'ring', 'ring', 'dot'])
   const amount = kind === 'dot' ? chance.integer(1, 12) : 2
+  const [size, breadth] = [chance.between(0.34, 0.5), chance.between(0.03, 0.11)]
   for (let i = 0; i < amount; i++) {
     pen.save()
     pen.translate(chance.integer(0, 8), chance.integer(0, 9) * ratio)
-    drawMoveMark(pen, kind, colour)
+    drawMoveMark(pen, { kind, colour, size, breadth })
     pen.restore()
   }
 }
 
-function drawMoveMark(pen, kind, colour) {
+function drawMoveMark(pen, { kind, colour, size, breadth }) {
   pen.fillStyle = `${colour} / 0.4)`
   pen.strokeStyle = `${colour} / 0.9)`
-  pen.lineWidth = 0.05
+  pen.lineWidth = breadth
   pen.beginPath()
   if (kind === 'square') pen.fillRect(-0.5, -0.5, 1, 1)
-  if (kind === 'ring') pen.arc(0, 0, 0.49, 0, 2 * Math.PI)
+  if (kind === 'ring') pen.arc(0, 0, size, 0, 2 * Math.PI)
   if (kind === 'corners') {
     for (const [x, y] of [
       [-1, -1],
@@ -301,19 +302,20 @@ function drawArrows(pen, { ratio }, chance) {
     const [fromY, toY] = [chance.integer(0, 9) * ratio, chance.integer(0, 9) * ratio]
     const length = Math.hypot(toX - fromX, toY - fromY)
     if (length === 0) continue
-    const width = chance.between(0.05, 0.13)
+    const start = chance.pick([0, 0.2, 0.45])
+    const width = 0.05 * 3.5 ** chance.between(0, 1)
     pen.save()
     pen.translate(fromX, fromY)
     pen.rotate(Math.atan2(toY - fromY, toX - fromX))
-    pen.fillStyle = `hsl(${chance.between(0, 360)} 80% 45% / ${chance.between(0.3, 0.85)})`
+    pen.fillStyle = `hsl(${chance.between(0, 360)} 80% 45% / ${chance.between(0.3, 0.95)})`
     pen.beginPath()
-    pen.moveTo(0.2, -width)
+    pen.moveTo(start, -width)
     pen.lineTo(length - 0.4, -width)
     pen.lineTo(length - 0.4, -width * 2.6)
     pen.lineTo(length, 0)
     pen.lineTo(length - 0.4, width * 2.6)
     pen.lineTo(length - 0.4, width)
-    pen.lineTo(0.2, width)
+    pen.lineTo(start, width)
     pen.fill()
     pen.restore()
   }

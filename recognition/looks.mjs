@@ -13,7 +13,7 @@ const CHARACTERS = {
     c: '炮炮砲',
     p: '兵',
   },
-  black: { k: '將將将', a: '士士士仕', b: '象', r: '車車车', n: '馬馬马', c: '砲砲炮包', p: '卒' },
+  black: { k: '將將将', a: '士士仕', b: '象', r: '車車车', n: '馬馬马', c: '砲砲炮包', p: '卒' },
 }
 /** Where nothing else tells the sides, each piece has a character of its own. */
 const TOLD_APART = {
@@ -154,11 +154,16 @@ function randomSizes(chance) {
   }
 }
 
+/** Fonts that follow brushes and chisels, as most real pieces do. */
+const WRITTEN =
+  /Kai|Yuji|Kouzan|Soseki|Kaisei|Antique|Tegomin|Potta|Reggae|Serif TC 800|Serif CJK|XiaoWei|Xing|Cang|Ma Shan|Iansui|Klee|Lubrifont|Dejima/
+
 /** Fonts lack some characters: choices are made until one font has all of a set. */
 export function withCharacters(look, chance, fonts) {
   const sides = Object.entries(look.pieces.isToldApart ? TOLD_APART : CHARACTERS)
+  const written = fonts.filter(({ name }) => WRITTEN.test(name))
   for (;;) {
-    const font = chance.pick(fonts)
+    const font = chance.pick(look.pieces.isWritten ? written : fonts)
     const isSimplified = !font.outlines['馬'] || chance.happens(0.25)
     const choose = (options) => {
       const found = [...options].filter((c) => font.outlines[c] && isOf(isSimplified, c))

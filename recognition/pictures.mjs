@@ -34,7 +34,7 @@ const SHARES = {
 
 const OWN_SKINS = 0.15
 /** How often the colours are lost, as in a photocopy. */
-const COPIED = { print: 0.4, screen: 0.03, set: 0.03 }
+const COPIED = { print: 0.4, screen: 0.12, set: 0.03 }
 /** How often it is a still of a video, or was sent as a small picture. */
 const FILMED = { print: 0.15, screen: 0.1, set: 0.35 }
 
@@ -58,7 +58,7 @@ export async function drawPicture({ seed, kind, fonts, looks }) {
     [0, 9 * look.ratio],
   ]
   const shot = kind in SHARES ? randomShot(kind, crossings, look, chance) : undefined
-  const unit = shot ? Math.min(95, shot.frame.scale * 1.1) : 17 * 4 ** chance.between(0, 1)
+  const unit = shot ? Math.min(95, shot.frame.scale * 1.1) : 12 * 5.5 ** chance.between(0, 1)
   const sheet = SHEETS[ground](look, unit, chance, shot)
 
   const canvas = new OffscreenCanvas(sheet.width, sheet.height)
@@ -216,8 +216,8 @@ async function developFile(drawn, ground, chance) {
 
 /** A camera's own idea of light and colours. */
 const randomTones = (chance) => [
-  `brightness(${chance.between(0.65, 1.5)})`,
-  `contrast(${chance.between(0.6, 1.5)})`,
+  `brightness(${chance.between(0.75, 1.4)})`,
+  `contrast(${chance.between(0.7, 1.5)})`,
   `saturate(${chance.between(0.2, 1.8)})`,
 ]
 

@@ -58,10 +58,10 @@ function randomThickPieces(chance) {
   return {
     ...randomSides(chance, face),
     isToldApart: false,
-    isSet: true,
+    isWritten: chance.happens(0.6),
     radius: chance.between(0.34, 0.49),
     size: chance.between(1.25, 1.85),
-    bold: chance.happens(0.75) ? chance.between(0, way === 'printed' ? 0.04 : 0.075) : 0,
+    bold: chance.happens(0.6) ? chance.between(0, way === 'printed' ? 0.035 : 0.055) : 0,
     bend: chance.happens(0.85) ? chance.between(0.3, 1) : 0,
     // Clerical characters are broad, and so are those on many pieces.
     breadth: chance.happens(0.3) ? chance.between(1.15, 1.5) : 1,
