@@ -48,6 +48,16 @@ it.each([
     { 81: { R: 0.9, N: 0.1 }, 89: { R: 0.8, N: 0.2 } },
     '3k5/4a4/9/2p6/9/9/6P2/9/4A4/R3KR2N w',
   ],
+  [
+    'a third rook or cannon, whichever square can best do without',
+    {
+      63: { C: 1 },
+      65: { C: 1 },
+      81: { R: 0.5, C: 0.3, N: 0.2 },
+      82: { R: 0.5, C: 0.49, N: 0.01 },
+    },
+    '3k5/4a4/9/2p6/9/9/6P2/C1C6/4A4/NR2KR3 w',
+  ],
 ])('takes the next likely reading instead of %s', (_, doubts, fen) => {
   const reading = settlePosition(chancesOf(ENDGAME, doubts))
   expect(reading.fen).toBe(fen)
