@@ -30,7 +30,7 @@ const ENOUGH_LIKELIHOOD = -5
 const RIVALRY = 0.1
 /** Each takes half a second. */
 const MOST_RIVALS = 2
-const SURE = { agreement: 0.95, certainty: 0.98 }
+const SURE = { agreement: 0.95, certainty: 0.993, besides: 0.98 }
 /**
  * What is hidden in part, as by an arrow, may be taken for something else with much certainty, but seldom for the
  * same from a little beside: so much of a square to the right and down.
@@ -119,7 +119,7 @@ function lookAtBoard(network: PieceNetwork, scales: Scales, grid: Grid): Omit<Lo
     reading.certainty >= SURE.certainty &&
     BESIDE.every((_, place) => {
       const beside = settlePosition(readBeside(place))
-      return beside.fen === reading.fen && beside.certainty >= SURE.certainty
+      return beside.fen === reading.fen && beside.certainty >= SURE.besides
     })
   const readAgain = () => {
     const turned = readTurnedSquares(network, squares, upright)
