@@ -18,7 +18,7 @@ const MIDDLE_GAME: i32 = 16
 function worth(value: i32): i32 {
   if (countPieces() >= MIDDLE_GAME) return <i32>Math.round(<f64>value * 1.07)
   // The engine needs long to win these, but wins five points of six: the network expects four.
-  const factor = pawnsWin(value > 0 ? side : side ^ 1) ? 1.74 : 0.81
+  const factor = pawnsWin(value > 0 ? side : side ^ 1) ? 1.74 : 0.94
   return <i32>Math.round(<f64>value * factor)
 }
 
