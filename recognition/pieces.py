@@ -68,7 +68,9 @@ class Pieces(nn.Module):
             convolution(3, 24, 5, 2),
             convolution(24, 64, 3, 2),
             convolution(64, 64, 3, 1),
+            Second(64),
             convolution(64, 128, 3, 2),
+            Second(128),
             Second(128),
             nn.Flatten(),
             nn.Linear(128 * (SQUARE // 8) ** 2, WIDTH),
@@ -80,7 +82,7 @@ class Pieces(nn.Module):
         self.answer = nn.Linear(WIDTH, KINDS)
 
     def convolutions(self):
-        return [*self.look[:4], self.look[4].found]
+        return [layer.found if isinstance(layer, Second) else layer for layer in self.look[:-2]]
 
     def forward(self, squares, places):
         boards, amount = places.shape
@@ -97,7 +99,7 @@ def even_out(squares):
     return (squares - mean) / (squares.std((1, 2, 3, 4), keepdim=True) + 8)
 
 
-def cut(boards, places, shift=0.0, size=0.0, turn=0.0, quarters=0):
+def cut(boards, places, shift=0.0, size=0.0, turn=0.0, quarters=0, bend=0.0):
     """
     The pictures of some squares of each board; in training as if the grid had been found a little wrong. `quarters`
     tells how often each is turned by a quarter.
@@ -107,6 +109,11 @@ def cut(boards, places, shift=0.0, size=0.0, turn=0.0, quarters=0):
     steps = (torch.arange(SQUARE) + 0.5 - SQUARE / 2) / PIXELS_A_SQUARE
     angle, scale = around(turn, amount, 1, 1, 1) + np.pi / 2 * quarters, 1 + around(size, amount, 1, 1, 1, 2)
     right, down = steps.view(1, 1, 1, -1), steps.view(1, 1, -1, 1)
+    if bend > 0:
+        # As characters of other fonts are wider here and narrower there.
+        few = bend * torch.randn(amount, 2, 5, 5) * (torch.rand(amount, 1, 1, 1) < 0.5)
+        bent = interpolate(few, size=SQUARE, mode="bicubic", align_corners=True)
+        right, down = right + bent[:, :1], down + bent[:, 1:]
     window = torch.stack([right * angle.cos() - down * angle.sin(), right * angle.sin() + down * angle.cos()], -1)
     middles = torch.from_numpy(np.stack([places % 9, places // 9], -1)).float()
     middles = middles + around(shift, amount, 1, 2) + around(shift / 2, amount, chosen, 2)
@@ -134,6 +141,11 @@ def disturb(squares):
         soft = nn.functional.avg_pool2d(squares.flatten(0, 1), 3, 1, 1, count_include_pad=False)
         share = torch.rand(boards, 1, 1, 1, 1)
         squares = squares * (1 - share) + soft.view_as(squares) * share
+    if torch.rand(()) < 0.3:
+        # Thinner or thicker strokes.
+        sign = 1 if torch.rand(()) < 0.5 else -1
+        grown = sign * nn.functional.max_pool2d(sign * squares.flatten(0, 1), 3, 1, 1)
+        squares = torch.lerp(squares, grown.view_as(squares), 0.7 * torch.rand(boards, 1, 1, 1, 1))
     if torch.rand(()) < 0.5:
         start = torch.randint(len(GRAIN) - squares[0].numel(), (1,)).item()
         grain = GRAIN[start : start + squares[0].numel()].view(squares.shape[1:])
@@ -164,7 +176,7 @@ def error_of_some(network, data, done):
     chosen = some_of(len(pieces), BOARDS_A_STEP)
     places = choose(pieces[chosen], 45 if done < 0.75 else 90)
     quarters = quarter_turns(kinds[chosen], places.shape[1])
-    seen = even_out(disturb(cut(boards[chosen], places, 0.09, 0.07, 0.06, quarters)))
+    seen = even_out(disturb(cut(boards[chosen], places, 0.09, 0.07, 0.06, quarters, 0.02)))
     with torch.autocast("cpu", torch.bfloat16):
         answers = network(seen, torch.from_numpy(places))
     aims = torch.from_numpy(np.take_along_axis(pieces[chosen], places, 1)).flatten()

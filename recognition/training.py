@@ -10,7 +10,7 @@ import torch
 from torch import distributed, multiprocessing, nn
 
 # Workers that met after every step would mostly wait for each other.
-STEPS_ALONE = 20
+STEPS_ALONE = 10
 SECONDS_BETWEEN_SAVES = 60
 # All workers wait for a check.
 SECONDS_BETWEEN_CHECKS = 900
@@ -46,11 +46,12 @@ def learn(worker, functions, workers, meeting, output, minutes, folders, checked
     distributed.init_process_group("gloo", meeting, rank=worker, world_size=workers)
     optimizer = torch.optim.AdamW(network.parameters(), rate, weight_decay=0.02)
     data = [load(folder) for folder in folders]
+    amounts = np.array([len(pictures) for pictures, *_ in data])
     start = last_save = last_check = time.time()
     done, step = meet(network, workers, 0.0), 0
     while done < 1:
-        optimizer.param_groups[0]["lr"] = rate * min(1, (step + 1) / 200) * (0.505 + 0.495 * np.cos(np.pi * done))
-        error = error_of_some(network, data[np.random.randint(len(data))], done)
+        optimizer.param_groups[0]["lr"] = rate * min(1, (step + 1) / 20) * max(0.02, 1 - done)
+        error = error_of_some(network, data[np.random.choice(len(data), p=amounts / amounts.sum())], done)
         optimizer.zero_grad()
         error.backward()
         nn.utils.clip_grad_norm_(network.parameters(), 1.0)

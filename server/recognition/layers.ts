@@ -20,7 +20,12 @@ export function normalize(values: Float32Array, { scale, shift }: Norm): Float32
   return result
 }
 
-export function spreadOf(values: Float32Array) {
+export interface Spread {
+  mean: number
+  deviation: number
+}
+
+export function spreadOf(values: Float32Array): Spread {
   let [sum, squares] = [0, 0]
   for (const value of values) {
     sum += value

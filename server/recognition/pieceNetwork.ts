@@ -1,5 +1,5 @@
-import { type Convolution, type Linear, attend, convolve, multiply } from './convolve'
-import { type Norm, addTo, normalize, softmax, spreadOf } from './layers'
+import { type Convolution, type Field, type Linear, attend, convolve, multiply } from './convolve'
+import { type Norm, type Spread, addTo, normalize, softmax } from './layers'
 import type { Weights } from './weights'
 
 export const SQUARES = 90
@@ -9,8 +9,14 @@ export const SQUARE_VALUES = SQUARE_SIDE * SQUARE_SIDE * 3
 /** What may stand on a square, in the order of the answers. */
 export const KINDS: readonly string[] = [...'.RNBAKCPrnbakcp']
 
-const WIDTH = 128
+export const WIDTH = 128
 const HEADS = 4
+
+interface Look {
+  layers: Convolution[]
+  /** Each looks once more at the same places, and adds what it finds. */
+  again: Convolution[]
+}
 
 interface Mixing {
   before: Norm
@@ -26,23 +32,27 @@ interface Mixing {
  * all others, since equal pieces look alike and one thing tells the sides on the whole board.
  */
 export class PieceNetwork {
-  private readonly look: Convolution[]
-  private readonly lookAgain: Convolution
-  private readonly describe: Linear
+  private readonly looks: Look[]
+  private readonly conclusion: Linear
   private readonly places: Float32Array
   private readonly mixings: Mixing[]
   private readonly last: Norm
   private readonly answer: Linear
 
   constructor(weights: Weights) {
-    this.look = [
+    const near = [
       weights.convolution(3, 24, 5, 2),
       weights.convolution(24, 64, 3, 2),
       weights.convolution(64, 64, 3),
-      weights.convolution(64, 128, 3, 2),
     ]
-    this.lookAgain = weights.convolution(128, 128, 3)
-    this.describe = weights.linear(128 * (SQUARE_SIDE / 8) ** 2, WIDTH)
+    this.looks = [
+      { layers: near, again: [weights.convolution(64, 64, 3)] },
+      {
+        layers: [weights.convolution(64, 128, 3, 2)],
+        again: [weights.convolution(128, 128, 3), weights.convolution(128, 128, 3)],
+      },
+    ]
+    this.conclusion = weights.linear(128 * (SQUARE_SIDE / 8) ** 2, WIDTH)
     this.places = weights.numbers(SQUARES * WIDTH)
     this.mixings = [1, 2, 3].map(() => ({
       before: weights.norm(WIDTH),
@@ -56,21 +66,23 @@ export class PieceNetwork {
     this.answer = weights.linear(WIDTH, KINDS.length)
   }
 
-  /** Takes the pictures of all squares, row by row, and answers as many chances for each as there are kinds. */
-  read(squares: Float32Array): Float32Array {
-    const { mean, deviation } = spreadOf(squares)
-    const even = squares.map((colour) => (colour - mean) / (deviation + 8))
-    const state = this.describeSquares(even)
+  /** What each square shows by itself, WIDTH numbers each. There are at least four, in the light of their board. */
+  describe(squares: Float32Array, { mean, deviation }: Spread): Float32Array {
+    const values = squares.map((colour) => (colour - mean) / (deviation + 8))
+    let seen: Field = { side: SQUARE_SIDE, channels: 3, values }
+    for (const { layers, again } of this.looks) {
+      seen = convolve(seen, layers)
+      for (const layer of again) addTo(seen.values, convolve(seen, [layer]).values)
+    }
+    return multiply(seen.values, this.conclusion)
+  }
+
+  /** From what all squares show, row by row: as many chances for each as there are kinds. */
+  compare(descriptions: Float32Array): Float32Array {
+    const state = descriptions.slice()
     addTo(state, this.places)
     for (const mixing of this.mixings) mix(state, mixing)
     return softmax(multiply(normalize(state, this.last), this.answer), KINDS.length)
-  }
-
-  private describeSquares(values: Float32Array): Float32Array {
-    const squares = { side: SQUARE_SIDE, channels: 3, values }
-    const seen = convolve(squares, this.look)
-    addTo(seen.values, convolve(seen, [this.lookAgain]).values)
-    return multiply(seen.values, this.describe)
   }
 }
 

@@ -1,16 +1,9 @@
 import { type Grid, findGrid } from './findGrid'
 import { GridNetwork } from './gridNetwork'
-import {
-  type Homography,
-  type Point,
-  joinMoves,
-  movePoint,
-  scaleAndShift,
-  turnBack,
-} from './homography'
+import { type Homography, type Point, joinMoves, movePoint, turnBack } from './homography'
 import { type Picture, Scales } from './picture'
 import { PieceNetwork } from './pieceNetwork'
-import { cutSquares, joinReadings, readSquares, readTurnedSquares } from './readSquares'
+import { type Chances, SquareReader, joinReadings } from './readSquares'
 import { type Reading, settlePosition } from './settlePosition'
 import { ASIDE, viewsOf } from './viewsOf'
 import { Weights } from './weights'
@@ -28,7 +21,7 @@ const ENOUGH_AGREEMENT = 0.95
 const ENOUGH_LIKELIHOOD = -5
 /** Grids that differ by no more are told apart by what stands on them. */
 const RIVALRY = 0.1
-/** Each takes half a second. */
+/** Each takes a quarter of a second. */
 const MOST_RIVALS = 2
 const SURE = { agreement: 0.95, certainty: 0.993, besides: 0.98 }
 /**
@@ -106,14 +99,11 @@ function isSamePlace(one: Grid, other: Grid): boolean {
 }
 
 function lookAtBoard(network: PieceNetwork, scales: Scales, grid: Grid): Omit<Look, 'isAside'> {
-  const squares = cutSquares(scales, grid.toPicture)
-  const upright = readSquares(network, squares)
+  const reader = new SquareReader(network, scales, grid.toPicture)
+  const { upright } = reader
   const reading = settlePosition(upright)
-  const besides: Float32Array[][] = []
-  const readBeside = (place: number) => {
-    const toPicture = joinMoves(grid.toPicture, scaleAndShift(1, ...BESIDE[place]))
-    return (besides[place] ??= readSquares(network, cutSquares(scales, toPicture)))
-  }
+  const besides: Chances[] = []
+  const readBeside = (place: number) => (besides[place] ??= reader.readBeside(...BESIDE[place]))
   const isSure =
     grid.agreement >= SURE.agreement &&
     reading.certainty >= SURE.certainty &&
@@ -122,7 +112,7 @@ function lookAtBoard(network: PieceNetwork, scales: Scales, grid: Grid): Omit<Lo
       return beside.fen === reading.fen && beside.certainty >= SURE.besides
     })
   const readAgain = () => {
-    const turned = readTurnedSquares(network, squares, upright)
+    const turned = reader.readTurned()
     if (turned.isUpright) {
       const all = BESIDE.map((_, place) => readBeside(place))
       return settlePosition(joinReadings([upright, ...all]))
