@@ -158,10 +158,11 @@
     if (isVisitor()) sendTelemetry('/api/client-events', describeFailure(reason))
   }
 
-  /** Why this browser can't run the application or its engine; null when it can. */
+  /** Why this browser can't run the page or the engine that the page needs; null when it can. */
   function findReason() {
     if (!('noModule' in document.createElement('script'))) return 'modules'
     if (!knowsSyntax()) return 'javascript'
+    if (document.documentElement.hasAttribute('data-no-engine')) return null
     if (!window.WebAssembly || typeof Worker !== 'function') return 'engine_api'
     return null
   }

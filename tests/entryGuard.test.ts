@@ -70,6 +70,14 @@ test.each([
   expect(await page.getByRole('dialog').count()).toBe(0)
 })
 
+test('says nothing of the engine where somebody only signs in', async () => {
+  const page = await openPage({ path: 'about:blank' })
+  await page.addInitScript(withoutWorkers)
+  await page.goto('/auth/')
+  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor()
+  expect(await page.getByRole('dialog').count()).toBe(0)
+})
+
 test('greets nobody before the explanation is closed, which Escape always does', async () => {
   const page = await openOld(
     () => {
