@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { type PageOptions, openPage, picture } from './support/app'
-import { boardDrawn, movesOf, play } from './support/boardPage'
+import { boardDrawn, movesOf, play, tool } from './support/boardPage'
 import { type Account, newAccount } from './support/newAccount'
 import { newBook } from './support/newBook'
 
@@ -32,6 +32,11 @@ test('leafs through a book as fast as one taps, and never shows another game', a
   })
   await page.mouse.click(sign.x + 6, sign.y)
   await bar(page, '30/300').getByText('Round 30').waitFor()
+
+  await tool(page, 'Edit').click()
+  await page.getByRole('button', { name: 'Clear' }).click()
+  await next.click()
+  await tool(page, 'Edit').waitFor()
 })
 
 test('goes on from the contents, past a game that is gone, and back to the place in the list', async () => {

@@ -88,6 +88,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     lastKept,
     loadFenFromUrl: (fen) => replacement.loadFenFromUrl(fen),
     reading,
+    leaveEdit: () => editor.leaveEdit(),
   })
   const { routeWillReplaceBoard, clearUrlFen } = address
 
