@@ -231,6 +231,9 @@ test('a position that is being set up is still there when its page comes back', 
   await page.getByRole('button', { name: 'Clear' }).click()
   await page.reload()
   await page.getByRole('button', { name: 'Clear' }).waitFor()
+  // So does the login page bring it back.
+  await page.goto('about:blank')
+  await page.goto('/#/?pendingAction=saveRecord')
   await page.getByRole('button', { name: 'Done' }).click()
   // The advisor that stands there in a whole game is gone.
   await play(page, ['e0f0'])

@@ -6,10 +6,13 @@ import { isJsonObject } from '@/core/records/jsonValue'
  */
 const KEY = 'QIVORA_EDITED_POSITION'
 
+/** The login page leads back to the same address, with what was to be done there. */
+const readAddress = () => location.href.replace(/[?&]pendingAction=\w*/, '')
+
 export function keepDraft(fen: string | null): void {
   try {
     if (fen === null) sessionStorage.removeItem(KEY)
-    else sessionStorage.setItem(KEY, JSON.stringify({ fen, address: location.href }))
+    else sessionStorage.setItem(KEY, JSON.stringify({ fen, address: readAddress() }))
   } catch (error) {
     console.warn('[board] The position being set up is only kept by the page', error)
   }
@@ -19,7 +22,7 @@ export function keepDraft(fen: string | null): void {
 export function readKeptDraft(): string | null {
   try {
     const draft: unknown = JSON.parse(sessionStorage.getItem(KEY) ?? '')
-    if (!isJsonObject(draft) || draft.address !== location.href) return null
+    if (!isJsonObject(draft) || draft.address !== readAddress()) return null
     return typeof draft.fen === 'string' ? draft.fen : null
   } catch {
     return null
