@@ -183,6 +183,23 @@ test('who saves a shared game gets a copy, with what was tried on it', async () 
   await expect.poll(() => savedMoves(reader)).toBe(5)
 })
 
+test('who taps before a shared game has come finds the own one as it was', async () => {
+  const { share_token } = await shareGame(await newAccount())
+  const page = await openBoard()
+  await play(page, ['b2e2', 'h9g7'])
+  await expect.poll(() => movesOf(page).count()).toBe(2)
+  await page.goto(`/#/game/${share_token}`)
+  await movesOf(page).nth(3).waitFor()
+  const letIn = await holdTools(page)
+  await page.reload()
+  await boardDrawn(page)
+  await play(page, ['h2e2'])
+  letIn()
+  await movesOf(page).nth(3).waitFor()
+  const next = await restart(page)
+  await expect.poll(() => movesOf(next).count()).toBe(2)
+})
+
 test('a stranger who saves a shared game finds the copy after the login', async () => {
   const { email } = await newAccount()
   const { share_token } = await shareGame(await newAccount())

@@ -6,8 +6,8 @@ import { forgetSavedGames } from '@/services/keptBoards'
 import { useAuthStore } from '@/stores/auth'
 import type { AroundBoard } from './aroundBoard'
 import { useBoardView } from './boardArea/useBoardView'
-import { boardTarget } from './game/boardAddress'
-import { openFirstBoard } from './game/openFirstBoard'
+import { type BoardTarget, boardTarget } from './game/boardAddress'
+import { type FirstBoard as OpenedBoard, openFirstBoard } from './game/openFirstBoard'
 import { useGameState } from './game/useGameState'
 import { useMoves } from './game/useMoves'
 import { useNavigation } from './game/useNavigation'
@@ -36,9 +36,9 @@ export function useFirstBoard() {
   const moves = useMoves({ state, playMoveSounds: board.playMoveSounds })
   /** Everything around the board can come. */
   const isStanding = ref(false)
+  /** Another game is wanted in its place, so that nobody should begin with this one. */
+  const isPassing = !isWanted(target, opened)
   onMounted(async () => {
-    // Another game is wanted in its place, so that nobody should begin with this one.
-    const isPassing = target.kind === 'record' || target.kind === 'shared'
     if (isPassing) clearStartPage()
     else await board.firstFrame()
     isStanding.value = true
@@ -52,13 +52,24 @@ export function useFirstBoard() {
     const leaveAddress = () => void (around.value ?? router.replace('/'))
     watch(state.revision, leaveAddress, { once: true })
   }
+  const navigation = useNavigation({ state, playMoveSounds: board.playMoveSounds })
   useBoardKeys({
-    gotoMove: useNavigation({ state, playMoveSounds: board.playMoveSounds }).gotoMove,
+    gotoMove: isPassing ? () => {} : navigation.gotoMove,
     escape: closeTopPopup,
     // What comes around the board has keys of its own.
     isBlocked: () => around.value !== null,
   })
   useFirstMoves({ state, opened, lastKept, hasGoneOn, isFollowed: () => around.value !== null })
+
+  /** For events on their way down to whatever they meant. */
+  function blockInput(event: Event): void {
+    if (around.value) {
+      around.value.blockInput(event)
+    } else if (isPassing) {
+      event.preventDefault()
+      event.stopPropagation()
+    }
+  }
 
   return {
     target,
@@ -70,7 +81,15 @@ export function useFirstBoard() {
     layout,
     isStanding,
     around,
+    blockInput,
     /** Answers whether moves were played since. */
     hasGoneOn,
   }
+}
+
+/** Whether the address is content with the game that the visit begins with. */
+function isWanted(target: BoardTarget, { record }: OpenedBoard): boolean {
+  if (target.kind !== 'record') return target.kind !== 'shared'
+  const { recordId, path } = target.spec
+  return recordId !== null && recordId === record?.id && !path
 }
