@@ -4,7 +4,7 @@
  */
 
 const DEGREE = Math.PI / 180
-const LONGEST_SIDES = [480, 1250]
+const LONGEST_SIDES = [480, 1500]
 /** Pixels a square, below which no one reads a character. */
 const LEAST_SCALE = 17
 

@@ -11,7 +11,7 @@ import numpy as np
 import torch
 
 from grid import Grid
-from pieces import SQUARE, Pieces
+from pieces import LAST_SIDE, Pieces
 
 
 def numbers(values):
@@ -46,8 +46,7 @@ def grid_weights(network):
 def piece_weights(network):
     describe = network.look[-1]
     parts = [convolution(layer[0], layer[1]) for layer in network.convolutions()]
-    side = SQUARE // 8
-    by_place = describe.weight.view(len(describe.weight), -1, side, side).permute(0, 2, 3, 1)
+    by_place = describe.weight.view(len(describe.weight), -1, LAST_SIDE, LAST_SIDE).permute(0, 2, 3, 1)
     parts += [linear(by_place, describe.bias), numbers(network.places)]
     for mixing in network.mixings:
         parts += [norm(mixing.before), linear(mixing.ask.weight, mixing.ask.bias), linear(mixing.take.weight, mixing.take.bias)]

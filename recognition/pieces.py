@@ -15,7 +15,9 @@ from prepare import BOARD_SIZE, KEPT_PIXELS, PIECES, PIXELS_A_SQUARE, RIM
 from training import shares, some_of, train
 
 # More than a square: what is thick and carelessly laid reaches beyond its own.
-SQUARE = 40
+SQUARE = 60
+# What the convolutions leave of it: they take every third place, then twice every other.
+LAST_SIDE = SQUARE // 12
 WIDTH = 128
 KINDS = 15
 BOARDS_A_STEP = 24
@@ -65,15 +67,15 @@ class Pieces(nn.Module):
     def __init__(self):
         super().__init__()
         self.look = nn.Sequential(
-            convolution(3, 24, 5, 2),
-            convolution(24, 64, 3, 2),
+            convolution(3, 48, 7, 3),
+            convolution(48, 64, 3, 2),
             convolution(64, 64, 3, 1),
             Second(64),
             convolution(64, 128, 3, 2),
             Second(128),
             Second(128),
             nn.Flatten(),
-            nn.Linear(128 * (SQUARE // 8) ** 2, WIDTH),
+            nn.Linear(128 * LAST_SIDE**2, WIDTH),
         )
         self.first_guess = nn.Linear(WIDTH, KINDS)
         self.places = nn.Parameter(torch.zeros(90, WIDTH))
@@ -129,7 +131,7 @@ def disturb(squares):
     boards = squares.shape[0]
     if torch.rand(()) < 0.25:
         # As from a video, or from far away.
-        small = interpolate(squares.flatten(0, 1), size=np.random.randint(15, 34), mode="area")
+        small = interpolate(squares.flatten(0, 1), size=np.random.randint(SQUARE // 3, SQUARE), mode="area")
         squares = interpolate(small, size=SQUARE, mode="bilinear").view_as(squares)
     if torch.rand(()) < 0.25:
         exponents = 2 ** (torch.rand(boards, 1, 1, 1, 1) * 2 - 1)
@@ -137,9 +139,10 @@ def disturb(squares):
     if torch.rand(()) < 0.5:
         mixing = torch.eye(3) + 0.15 * torch.randn(boards, 1, 3, 3)
         squares = (mixing @ squares.flatten(3)).view_as(squares)
-    if torch.rand(()) < 0.25:
+    if torch.rand(()) < 0.35:
         soft = nn.functional.avg_pool2d(squares.flatten(0, 1), 3, 1, 1, count_include_pad=False)
-        share = torch.rand(boards, 1, 1, 1, 1)
+        # Many cameras sharpen what they see.
+        share = torch.rand(boards, 1, 1, 1, 1) * 2.5 - 1.5
         squares = squares * (1 - share) + soft.view_as(squares) * share
     if torch.rand(()) < 0.3:
         # Thinner or thicker strokes.

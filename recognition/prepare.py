@@ -25,8 +25,8 @@ torch.set_num_threads(1)
 
 VIEW = 400
 # Pixels a square that the network sees, and a few more that are kept, since training takes them out again askew.
-PIXELS_A_SQUARE = 30
-KEPT_PIXELS = 36
+PIXELS_A_SQUARE = 45
+KEPT_PIXELS = 54
 # Squares around the outer lines.
 RIM = 0.9
 BOARD_SIZE = round((9 + 2 * RIM) * KEPT_PIXELS), round((8 + 2 * RIM) * KEPT_PIXELS)

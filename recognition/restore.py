@@ -64,7 +64,7 @@ def read_pieces(reader):
     network = pieces.Pieces()
     for layer in network.convolutions():
         reader.convolution(layer[0], layer[1])
-    describe, side = network.look[-1], pieces.SQUARE // 8
+    describe, side = network.look[-1], pieces.LAST_SIDE
     reader.linear(describe)
     by_channel = describe.weight.data.view(len(describe.weight), side, side, -1).permute(0, 3, 1, 2)
     describe.weight.data = by_channel.reshape(len(describe.weight), -1)

@@ -4,7 +4,7 @@ import type { Weights } from './weights'
 
 export const SQUARES = 90
 /** Pixels of the picture of one square and what is around it, three values each. */
-export const SQUARE_SIDE = 40
+export const SQUARE_SIDE = 60
 export const SQUARE_VALUES = SQUARE_SIDE * SQUARE_SIDE * 3
 /** What may stand on a square, in the order of the answers. */
 export const KINDS: readonly string[] = [...'.RNBAKCPrnbakcp']
@@ -41,8 +41,8 @@ export class PieceNetwork {
 
   constructor(weights: Weights) {
     const near = [
-      weights.convolution(3, 24, 5, 2),
-      weights.convolution(24, 64, 3, 2),
+      weights.convolution(3, 48, 7, 3),
+      weights.convolution(48, 64, 3, 2),
       weights.convolution(64, 64, 3),
     ]
     this.looks = [
@@ -52,7 +52,7 @@ export class PieceNetwork {
         again: [weights.convolution(128, 128, 3), weights.convolution(128, 128, 3)],
       },
     ]
-    this.conclusion = weights.linear(128 * (SQUARE_SIDE / 8) ** 2, WIDTH)
+    this.conclusion = weights.linear(128 * (SQUARE_SIDE / 12) ** 2, WIDTH)
     this.places = weights.numbers(SQUARES * WIDTH)
     this.mixings = [1, 2, 3].map(() => ({
       before: weights.norm(WIDTH),

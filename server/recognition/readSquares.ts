@@ -15,7 +15,7 @@ import {
 export type Chances = Float32Array[]
 
 /** The network sees more than one square: thick and carelessly laid pieces reach beyond their own. */
-const PIXELS_A_SQUARE = 30
+const PIXELS_A_SQUARE = 45
 const QUARTER_TURNS = 4
 /** On a board with so many of its pieces upright, all are. */
 const MOSTLY = 0.65
