@@ -2,6 +2,7 @@ import { computed, shallowRef, watch } from 'vue'
 import { START_MOVE_ID } from '@/analysis/moveEntry'
 import { type EvalBarReading, evalBarReading } from '@/analysis/thinking/evalBar'
 import { fenToTurn } from '@/core/board/position'
+import { useEngineStore } from '@/engine/engineStore'
 import type { EngineLoop } from '../engine/useEngineLoop'
 import type { LiveInfo } from '../engine/useLiveInfo'
 import type { GameState } from '../game/useGameState'
@@ -9,12 +10,20 @@ import type { GameState } from '../game/useGameState'
 export interface EvalBarOptions {
   state: GameState
   live: Pick<LiveInfo, 'liveMultiPvScores'>
-  loop: Pick<EngineLoop, 'engineThinkingMode' | 'lastSearchedFen'>
+  loop: Pick<EngineLoop, 'engineThinkingMode' | 'lastSearchedFen' | 'obstacle'>
 }
 
 /** Who is ahead in the shown position. While the engine gets going, the last answer stays. */
 export function useEvalBar({ state, live, loop }: EvalBarOptions) {
+  const engine = useEngineStore()
   const held = shallowRef<EvalBarReading | null>(null)
+  const root = state.ofTree(() => state.game.moveTree.getRoot())
+  const isAnswerDue = computed(
+    () =>
+      loop.engineThinkingMode.value !== 'off' &&
+      !engine.engineGaveUp &&
+      loop.obstacle.value === null,
+  )
 
   /** Nobody searches a position without a legal move, and who is to move there has lost. */
   const lostScore = state.ofTree(() => {
@@ -38,9 +47,8 @@ export function useEvalBar({ state, live, loop }: EvalBarOptions) {
     return evalBarReading(score, fenToTurn(shown.fen ?? ''))
   })
 
-  watch([reading, loop.engineThinkingMode], ([now, mode]) => {
-    if (mode === 'off') held.value = null
-    else if (now) held.value = now
+  watch([reading, root, isAnswerDue], ([now, game, isDue], [, gameBefore]) => {
+    if (now || !isDue || game !== gameBefore) held.value = now
   })
 
   return { evalBarShown: computed(() => reading.value ?? held.value) }
