@@ -97,10 +97,20 @@ export function shortRecordDate(value: string | null | undefined): string {
 }
 
 /** As people of the language write it. */
-export function monthAndDay(date: Date, locale?: string): string {
+function monthAndDay(date: Date, locale?: string): string {
+  return writeDate(date, { month: 'numeric', day: 'numeric' }, locale)
+}
+
+/** The same for any time, with the year where it isn't this one. */
+export function dayAndYear(date: Date, locale?: string): string {
+  if (date.getFullYear() === new Date().getFullYear()) return monthAndDay(date, locale)
+  return writeDate(date, { year: 'numeric', month: 'numeric', day: 'numeric' }, locale)
+}
+
+function writeDate(date: Date, parts: Intl.DateTimeFormatOptions, locale?: string): string {
   try {
-    return new Intl.DateTimeFormat(locale, { month: 'numeric', day: 'numeric' }).format(date)
+    return new Intl.DateTimeFormat(locale, parts).format(date)
   } catch {
-    return `${date.getMonth() + 1}-${date.getDate()}`
+    return shortRecordDate(date.toISOString())
   }
 }
