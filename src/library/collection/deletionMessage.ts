@@ -19,6 +19,7 @@ export function deletionMessage(
   const taken = records > 0 ? (kept > 0 ? 'withRecordsKept' : 'withRecords') : 'empty'
   return {
     key: `${branch}.${taken}${children > 0 ? 'Children' : ''}`,
-    counts: { children, records, kept },
+    // The last one tells singular from plural.
+    counts: { children, records, kept, count: records || children },
   }
 }
