@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { nodeToNodeList, stepListToNode } from '@/core/kestrune/notation/moveLists'
 import { defaultFen } from '@/core/kestrune/position/position'
 import { MOST_MOVES, TooManyMovesError } from '@/core/tree/gameSize'
+import { startRandom } from '../../../tests/support/mutate'
 import { writeCbl } from './cbl'
 import { JieqiRecordError, readRecordFile } from './readRecordFile'
 
@@ -42,6 +43,13 @@ it('tells what holds no game from a game that it does not open', async () => {
   await expect(readRecordFile(file('a.txt', dealt))).rejects.toThrow(JieqiRecordError)
   expect(await readRecordFile(file('a.txt', 'Dear diary'))).toBeNull()
   expect(await readRecordFile(file('a.cbl', 'XQ'))).toBeNull()
+})
+
+it('finds no game among the bytes of a film', async () => {
+  const random = startRandom()
+  const noise = Uint8Array.from({ length: 1000 }, () => random(256))
+  const film = new Blob([noise, ' h2e2 h9g7 h0g2 ', noise])
+  expect(await readRecordFile(file('a.mp4', film))).toBeNull()
 })
 
 it('reads all games of a PGN, each with its own notes and names', async () => {

@@ -1,5 +1,5 @@
 import { fileExtension } from '@/core/archive/paths'
-import { decodeText } from '@/core/decodeText'
+import { decodeText, mayBeText } from '@/core/decodeText'
 import { parseJieqiPgn } from '@/core/jieqi/recordText'
 import { binaryToInfo, binaryToNode, isBinaryRecord } from '@/core/kestrune/binary/recordBinary'
 import type { KestruneInfo } from '@/core/kestrune/info'
@@ -54,6 +54,7 @@ export async function readRecordFile(file: File): Promise<ReadRecord | null> {
     const extension = fileExtension(file.name)
     const isBinary = BINARY_RECORD_EXTENSIONS.some((known) => known === extension)
     if (isBinary || isBinaryRecord(bytes)) return readBinaryRecord(bytes)
+    if (!mayBeText(bytes)) return null
     return await finishBesides(readTextInSteps(decodeText(bytes)))
   } catch (error) {
     if (reasons.some((reason) => error instanceof reason)) throw error
