@@ -57,9 +57,9 @@ function tagName(key: string): string {
   return fields.pgn[key] ?? fieldNameToCamel(key)
 }
 
-/** A tag keeps to its line. */
+/** A tag keeps to its line. A quote in front of a bracket would end it; a curly one looks alike. */
 function writeTag(name: string, value: string): string {
-  return `[${name} "${singleLine(value)}"]`
+  return `[${name} "${singleLine(value).replace(/["'](?=\s*\])/g, '”')}"]`
 }
 
 /** A single brace would end the comment too early or not at all; full-width ones look alike. */

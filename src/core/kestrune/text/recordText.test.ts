@@ -226,6 +226,12 @@ describe('every written format', () => {
     }
   })
 
+  it('reads back: PGN with a quoted word in brackets', () => {
+    const text = moveListToData_PGN(['炮二平五'], defaultFen, [], { title: '["橘中秘"] 1' }, '*')
+    expect(dataToInfo(text)).toEqual({ title: '["橘中秘”] 1' })
+    expect(dataToNode(text)).toEqual(stepListToNode(defaultFen, ['h2e2']))
+  })
+
   it('reads back: the text for people', () => {
     for (const { start, moves, comments, tree } of games) {
       const names = nodeList2moveList([start, ...moves], start)
