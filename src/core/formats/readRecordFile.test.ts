@@ -1,6 +1,12 @@
 import { expect, it } from 'vitest'
-import { nodeToNodeList, stepListToNode } from '@/core/kestrune/notation/moveLists'
+import {
+  nodeList2moveList,
+  nodeToNodeList,
+  stepListToNode,
+} from '@/core/kestrune/notation/moveLists'
 import { defaultFen } from '@/core/kestrune/position/position'
+import { nodeToData_DHJHtmlXQ } from '@/core/kestrune/text/dhjHtmlXq'
+import { moveListToText } from '@/core/kestrune/text/plainText'
 import { MOST_MOVES, TooManyMovesError } from '@/core/tree/gameSize'
 import { startRandom } from '../../../tests/support/mutate'
 import { writeCbl } from './cbl'
@@ -44,6 +50,26 @@ it('tells what holds no game from a game that it does not open', async () => {
   expect(await readRecordFile(file('a.txt', 'Dear diary'))).toBeNull()
   expect(await readRecordFile(file('a.cbl', 'XQ'))).toBeNull()
 })
+
+const texts: Record<string, (name: string, moves: string[]) => string> = {
+  'for people': (red, moves) =>
+    moveListToText(nodeList2moveList([defaultFen, ...moves]), defaultFen, [], { red }, '*'),
+  DHJHtmlXQ: (red, moves) => nodeToData_DHJHtmlXQ(stepListToNode(defaultFen, moves), { red }),
+  PlayOK: (red, moves) =>
+    `RED ${red};1500\nSTART{\n1. ${nodeList2moveList([defaultFen, ...moves], defaultFen, 'wxf').join(' ')}\n}END`,
+}
+it.each(Object.entries(texts))(
+  'reads all games of a text %s, each with its own names',
+  async (_, write) => {
+    const games = [write('A', ['h2e2', 'h9g7']), write('B', ['c3c4', 'g6g5'])]
+    const read = await readRecordFile(file('a.txt', `${games.join('\n\n')}\n`))
+    if (read?.type !== 'games') throw new Error('Not several games')
+    expect(read.book.books.map(({ info, node }) => [info.red, node?.next[0].move])).toEqual([
+      ['A', 'h2e2'],
+      ['B', 'c3c4'],
+    ])
+  },
+)
 
 it('finds no game among the bytes of a film', async () => {
   const random = startRandom()

@@ -96,11 +96,11 @@ export function dataToNode_DhtmlXQ(data: string, startOnly = false): PlainMoveNo
 }
 
 /** Another game begins where the one before has ended; one inside it is quoted in a comment. */
-export function* splitDhtmlXqGames(data: string): Generator<string, void> {
+export function* splitDhtmlXqGames(data: string, form = FORM): Generator<string, void> {
   let start = 0
   let open = 0
   let hasGame = false
-  for (const { 0: mark, index } of data.matchAll(/\[\/?DhtmlXQ\]/g)) {
+  for (const { 0: mark, index } of data.matchAll(new RegExp(`\\[/?${form}\\]`, 'g'))) {
     if (mark.startsWith('[/')) {
       open = Math.max(0, open - 1)
       continue

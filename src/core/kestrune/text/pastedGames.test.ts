@@ -203,6 +203,13 @@ it('names several games by their titles', () => {
   expect(titles).toEqual(['第一局 甲 胜 乙', '第二局'])
 })
 
+it('takes no start position for the name of a game', () => {
+  const list = `开始局面: ${defaultFen}\r\n着法: \r\n1. 炮二平五 马８进７\r\n2. 马二进三 \r\n\r\n`
+  const found = readTextRecords(list + list)
+  const infos = found?.type === 'games' && found.book.books.map(({ info }) => info)
+  expect(infos).toEqual([{}, {}])
+})
+
 it('is quick with whatever is repeated', () => {
   const parts = [
     '3',

@@ -70,6 +70,26 @@ export function readPlainTextInfo(text: string): KestruneInfo {
   })
 }
 
+/** Each game begins with its title; those that notes quote begin none. */
+export function* splitPlainTextGames(text: string): Generator<string, void> {
+  let start = 0
+  let at = 0
+  let hasGame = false
+  for (const piece of splitPlainText(text)) {
+    const titles =
+      piece.kind === 'moves' ? piece.text.matchAll(new RegExp(plainTextTitle, 'g')) : []
+    for (const { index } of titles) {
+      if (hasGame) {
+        yield text.slice(start, at + index)
+        start = at + index
+      }
+      hasGame = true
+    }
+    at += piece.text.length
+  }
+  yield text.slice(start)
+}
+
 /** Its captions stand for the tags of a PGN, its full-width parentheses for the braces. */
 export function splitPlainText(text: string): PgnPiece[] {
   const captions = new Map(kestruneInfoKeys.map((key) => [fields.name[key], key]))

@@ -25,6 +25,18 @@ export function dataToInfo_PlayOK(text: string): KestruneInfo {
   return info
 }
 
+/** A game ends with the line that closes its moves. */
+export function* splitPlayOkGames(text: string): Generator<string, void> {
+  let start = 0
+  let end = 0
+  for (const { 0: moves, index } of text.matchAll(/START\{[^{}]*\}.*/g)) {
+    if (end > 0) yield text.slice(start, end)
+    start = end
+    end = index + moves.length
+  }
+  yield text.slice(start)
+}
+
 /** The start position of an endgame stands among the information. */
 export function dataToNode_PlayOK(text: string): PlainMoveNode {
   const start = Math.max(text.indexOf('START{'), 0)

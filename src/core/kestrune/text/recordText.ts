@@ -12,8 +12,14 @@ import { dataToInfo_PFC, dataToNode_PFC } from './pfc'
 import { dataToInfo_PGN, dataToNode_PGN } from './pgn'
 import { type PgnPiece, readPgnPieces, splitPgnGames } from './pgnPieces'
 import { readFinalResult } from './remarks'
-import { plainTextTitle, readPlainText, readPlainTextInfo, splitPlainText } from './plainText'
-import { dataToInfo_PlayOK, dataToNode_PlayOK } from './playOk'
+import {
+  plainTextTitle,
+  readPlainText,
+  readPlainTextInfo,
+  splitPlainText,
+  splitPlainTextGames,
+} from './plainText'
+import { dataToInfo_PlayOK, dataToNode_PlayOK, splitPlayOkGames } from './playOk'
 import { dataToNode_QQNew } from './qq'
 import { dataToNode_ShiJia } from './shiJia'
 
@@ -23,6 +29,8 @@ interface TextFormat {
   readTree: (text: string) => PlainMoveNode | null
   /** Absent where the format holds nothing but the moves. */
   readInfo?: (text: string) => KestruneInfo
+  /** Into the texts of its games, for formats that are copied or stored one behind the other. */
+  split?: (text: string) => Iterable<string>
 }
 
 const PGN_MARK = '[Game "Chinese Chess"]'
@@ -40,12 +48,14 @@ const formats: readonly TextFormat[] = [
     occursIn: (text) => firstMarkup(text) === '[DhtmlXQ',
     readTree: dataToNode_DhtmlXQ,
     readInfo: dataToInfo_DhtmlXQ,
+    split: splitDhtmlXqGames,
   },
   {
     code: 'DHJHtmlXQ',
     occursIn: (text) => firstMarkup(text) === '[DHJHtmlXQ',
     readTree: dataToNode_DHJHtmlXQ,
     readInfo: dataToInfo_DHJHtmlXQ,
+    split: (text) => splitDhtmlXqGames(text, 'DHJHtmlXQ'),
   },
   {
     code: 'qqnew',
@@ -62,18 +72,21 @@ const formats: readonly TextFormat[] = [
     occursIn: (text) => text.includes(PGN_MARK),
     readTree: dataToNode_PGN,
     readInfo: dataToInfo_PGN,
+    split: splitTaggedGames,
   },
   {
     code: 'playok',
     occursIn: (text) => text.includes('START{'),
     readTree: dataToNode_PlayOK,
     readInfo: dataToInfo_PlayOK,
+    split: splitPlayOkGames,
   },
   {
     code: 'text',
     occursIn: (text) => text.includes(plainTextTitle),
     readTree: readPlainText,
     readInfo: readPlainTextInfo,
+    split: splitPlainTextGames,
   },
 ]
 
@@ -129,17 +142,16 @@ export function dataToInfo(
 }
 
 /** The text of each game. What notes quote stays in them. */
-export function* splitGames(text: string): Generator<string, void> {
-  const code = findFormat(formats, text)?.code ?? 'pgn'
-  if (code === 'pgn') {
-    for (const pieces of splitPgnGames(text)) {
-      if (hasTags(pieces)) yield joinPieces(pieces)
-      else yield* splitBareGames(pieces)
-    }
-  } else if (code === 'DhtmlXQ') {
-    yield* splitDhtmlXqGames(text)
-  } else {
-    yield text
+export function splitGames(text: string): Iterable<string> {
+  const format = findFormat(formats, text)
+  if (!format) return splitTaggedGames(text)
+  return format.split?.(text) ?? [text]
+}
+
+function* splitTaggedGames(text: string): Generator<string, void> {
+  for (const pieces of splitPgnGames(text)) {
+    if (hasTags(pieces)) yield joinPieces(pieces)
+    else yield* splitBareGames(pieces)
   }
 }
 

@@ -1,6 +1,7 @@
 import type { Side } from '@/core/types'
 import { dataText, type KestruneInfo } from '../info'
 import { anyMove } from '../notation/patterns'
+import { boardPattern } from '../position/position'
 
 /** The last line of a list of moves that this application gives out begins so. */
 export const MOVE_LIST_FOOTER = '使用Qivora分析: '
@@ -61,10 +62,14 @@ function isResult(remark: string): boolean {
   return dataText(remark.replace(/[\s()（）。.！!]/g, ''), 'result') !== '*'
 }
 
+/** A start position, with what it is called. */
+const positionLine = new RegExp(`^.{0,20}${boardPattern}.*`, 'gm')
+
 /** The line in front of the first move; "" where marks of a format stand there. */
 export function readTitle(text: string): string {
-  const moveAt = text.search(new RegExp(anyMove, 'i'))
-  const [line] = readRemark(text.slice(0, Math.max(0, moveAt))).split('\n', 1)
+  const own = text.replace(positionLine, '')
+  const moveAt = own.search(new RegExp(anyMove, 'i'))
+  const [line] = readRemark(own.slice(0, Math.max(0, moveAt))).split('\n', 1)
   return /[[<{]/.test(line) ? '' : line
 }
 
