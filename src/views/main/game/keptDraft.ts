@@ -1,30 +1,51 @@
-import { isJsonObject } from '@/core/records/jsonValue'
+import type { BoardView } from '@/core/game/storedGame'
+import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
 
 /**
- * The position that is being set up, kept for this tab: a phone may end the page while its owner looks at the
- * diagram in another application.
+ * The position that is being set up. A phone may end the page while its owner looks at the diagram in another
+ * application. Each tab has its own; the device has the last one for a new visit, since it may end the whole browser.
  */
 const KEY = 'QIVORA_EDITED_POSITION'
+
+export interface KeptDraft {
+  fen: string
+  /** How the board was turned before. */
+  view: BoardView
+}
 
 /** The login page leads back to the same address, with what was to be done there. */
 const readAddress = () => location.href.replace(/[?&]pendingAction=\w*/, '')
 
-export function keepDraft(fen: string | null): void {
+export function keepDraft(draft: KeptDraft | null): void {
+  const text = JSON.stringify(draft && { ...draft, address: readAddress() })
   try {
-    if (fen === null) sessionStorage.removeItem(KEY)
-    else sessionStorage.setItem(KEY, JSON.stringify({ fen, address: readAddress() }))
+    const before = sessionStorage.getItem(KEY)
+    // Also where there is none: only a new visit finds nothing at all.
+    sessionStorage.setItem(KEY, text)
+    if (draft) localStorage.setItem(KEY, text)
+    else if (before !== null && localStorage.getItem(KEY) === before) localStorage.removeItem(KEY)
   } catch (error) {
     console.warn('[board] The position being set up is only kept by the page', error)
   }
 }
 
 /** Null for one that belongs to another address: there somebody has asked for something else. */
-export function readKeptDraft(): string | null {
+export function readKeptDraft(): KeptDraft | null {
   try {
-    const draft: unknown = JSON.parse(sessionStorage.getItem(KEY) ?? '')
-    if (!isJsonObject(draft) || draft.address !== readAddress()) return null
-    return typeof draft.fen === 'string' ? draft.fen : null
+    const own = sessionStorage.getItem(KEY)
+    const draft: unknown = JSON.parse(own ?? localStorage.getItem(KEY) ?? 'null')
+    if (!isJsonObject(draft) || typeof draft.fen !== 'string') return null
+    const isWanted = draft.address === readAddress() || (own === null && isAddressBare())
+    return isWanted ? { fen: draft.fen, view: readView(draft.view) } : null
   } catch {
     return null
   }
+}
+
+/** A new visit goes on with what the last one left, unless its address names something. */
+const isAddressBare = () => /^(#\/?)?$/.test(location.hash)
+
+function readView(view: unknown): BoardView {
+  const { flipBoard, flipHorizontal }: JsonObject = isJsonObject(view) ? view : {}
+  return { flipBoard: flipBoard === true, flipHorizontal: flipHorizontal === true }
 }

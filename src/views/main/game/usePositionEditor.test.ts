@@ -1,20 +1,19 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
-import { effectScope, ref } from 'vue'
-import { useGameState } from './useGameState'
+import { expect, onTestFinished, test } from 'vitest'
+import { effectScope, nextTick, ref } from 'vue'
+import { type GameState, useGameState } from './useGameState'
 import { usePositionEditor } from './usePositionEditor'
 
-test.each([
-  ['cancelled', true],
-  ['done', false],
-])('a board that was turned while a position was set up: %s', async (_end, isCancelled) => {
-  const state = useGameState()
-  state.setBoardView({ flipBoard: true })
+const ENDING = '4k4/9/9/9/9/9/9/9/9/3K5 w'
+
+function openEditor(state: GameState) {
   const scope = effectScope()
+  onTestFinished(() => scope.stop())
+  const editDraftFen = ref<string | null>(null)
   const editor = scope.run(() =>
     usePositionEditor({
       state,
-      editDraftFen: ref(null),
+      editDraftFen,
       loop: { setEngineIdle: () => {} },
       showOnBoard: () => {},
       runReplacingBoard: async (_kind, run) => run(),
@@ -22,10 +21,40 @@ test.each([
       setBoardFlip: state.setBoardView,
     }),
   )
-  editor?.startEdit()
+  if (!editor) throw new Error('No editor')
+  editor.resumeEdit()
+  return { ...editor, editDraftFen }
+}
+
+test.each([
+  ['cancelled', true],
+  ['done', false],
+])('a board that was turned while a position was set up: %s', async (_end, isCancelled) => {
+  const state = useGameState()
+  state.setBoardView({ flipBoard: true })
+  const editor = openEditor(state)
+  editor.startEdit()
   state.setBoardView({ flipBoard: false, flipHorizontal: true })
-  if (isCancelled) editor?.cancelEdit()
-  else await editor?.finishEdit()
+  if (isCancelled) editor.cancelEdit()
+  else await editor.finishEdit()
   expect([state.flipBoard.value, state.flipHorizontal.value]).toEqual([isCancelled, !isCancelled])
-  scope.stop()
+})
+
+test('a position goes on being set up after the whole browser was ended, until it is given up', async () => {
+  const state = useGameState()
+  const first = openEditor(state)
+  first.startEdit()
+  first.setEditDraft(ENDING)
+  state.setBoardView({ flipBoard: true })
+  await nextTick()
+
+  sessionStorage.clear()
+  const next = openEditor(state)
+  expect(next.editDraftFen.value).toBe(ENDING)
+  next.cancelEdit()
+  expect(state.flipBoard.value).toBe(false)
+  await nextTick()
+
+  sessionStorage.clear()
+  expect(openEditor(state).showEdit.value).toBe(false)
 })

@@ -45,11 +45,13 @@ export function usePositionEditor(options: PositionEditorOptions) {
   /** Goes on with what the page that was here before hadn't finished. */
   function resumeEdit(): void {
     const draft = readKeptDraft()
-    if (draft !== null) {
+    if (draft) {
       startEdit()
-      setEditDraft(draft)
+      gameView = draft.view
+      setEditDraft(draft.fen)
     }
-    watch(editDraftFen, keepDraft, { immediate: true })
+    const keep = (fen: string | null) => keepDraft(fen === null ? null : { fen, view: gameView })
+    watch(editDraftFen, keep, { immediate: true })
   }
 
   function toggleEdit(): void {
@@ -104,6 +106,11 @@ export function usePositionEditor(options: PositionEditorOptions) {
     })
   }
 
+  /** The board shows the game of the address, which a position that was set up here before would hide. */
+  function giveWay(): void {
+    if (showEdit.value && !readKeptDraft()) leaveEdit()
+  }
+
   function leaveEdit(): void {
     showEdit.value = false
     editDraftFen.value = null
@@ -118,6 +125,7 @@ export function usePositionEditor(options: PositionEditorOptions) {
     onEditBoardEvent,
     finishEdit,
     cancelEdit,
+    giveWay,
     leaveEdit,
     setEditDraft,
     resetEditBoard: () => setEditDraft(START_FEN),
