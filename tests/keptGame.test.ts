@@ -248,7 +248,11 @@ test('a position that is being set up is still there when its page comes back', 
   await page.getByRole('button', { name: 'Clear' }).click()
   await page.reload()
   await page.getByRole('button', { name: 'Clear' }).waitFor()
-  // So does the login page bring it back.
+  // A game that can't be opened leaves it there.
+  await page.goto('/#/game/gone')
+  await page.getByRole('alert').getByRole('button').last().click()
+  await page.getByRole('button', { name: 'Clear' }).waitFor()
+  // The login page brings it back as well.
   await page.goto('about:blank')
   await page.goto('/#/?pendingAction=saveRecord')
   await page.getByRole('button', { name: 'Done' }).click()

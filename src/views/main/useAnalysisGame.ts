@@ -66,7 +66,10 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     flushLocalSave: () => flushLocalSave(),
     reading,
     opensFromLibrary: () => opensFromLibrary(route),
-    onOwnRecordShown: (shown) => void fixPositionCard(shown),
+    onRecordShown(shown) {
+      editor.giveWay()
+      if (shown.is_owner) void fixPositionCard(shown)
+    },
   })
   const { flushLocalSave } = useGameKeeper({
     state,
@@ -86,9 +89,12 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
   const address = useBoardAddress({
     record,
     lastKept,
-    loadFenFromUrl: (fen) => replacement.loadFenFromUrl(fen),
+    loadFenFromUrl(fen) {
+      const isLoaded = replacement.loadFenFromUrl(fen)
+      if (isLoaded) editor.giveWay()
+      return isLoaded
+    },
     reading,
-    leaveEdit: () => editor.leaveEdit(),
   })
   const { routeWillReplaceBoard, clearUrlFen } = address
 

@@ -15,8 +15,6 @@ export interface BoardAddressOptions {
   /** Answers false, and leaves the board alone, where the text is no position. */
   loadFenFromUrl: (fen: string) => boolean
   reading: Pick<Reading, 'readingCtx' | 'cancelReadingRequests' | 'endReading'>
-  /** Gives up the position that is being set up. */
-  leaveEdit: () => void
 }
 
 /**
@@ -64,8 +62,6 @@ export function useBoardAddress(options: BoardAddressOptions) {
       if (isOpening()) shownKey = ''
       stopOpening()
     } else if (routeKey(route) !== shownKey || isReopened(before)) {
-      // It would hide the game that somebody has asked for.
-      if (routeWillReplaceBoard(route)) options.leaveEdit()
       applyRouteChange()
     }
   }

@@ -42,8 +42,8 @@ export interface CloudRecordOptions {
   reading: ReadingSteps & { leaveReadingForNewBoard: () => void }
   /** The address asks for a game of the library, which is opened to be read. */
   opensFromLibrary: () => boolean
-  /** A record of the user's own was opened. */
-  onOwnRecordShown?: (record: GameRecord) => void
+  /** The game that was asked for is on the board. */
+  onRecordShown?: (record: GameRecord) => void
 }
 
 /**
@@ -85,7 +85,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     showOwnRecord,
     enterReadonlyRecord,
     applyPathQuery: options.applyPathQuery,
-    onOwnRecordShown: options.onOwnRecordShown,
+    onRecordShown: options.onRecordShown,
   })
   const dialog = useSaveDialog({
     identity,

@@ -35,7 +35,8 @@ export interface RecordLoadingOptions {
   showOwnRecord: (record: GameRecord) => boolean
   enterReadonlyRecord: (record: GameRecord, token?: string) => boolean
   applyPathQuery: (path: string) => void
-  onOwnRecordShown?: (record: GameRecord) => void
+  /** The game that was asked for is on the board. */
+  onRecordShown?: (record: GameRecord) => void
 }
 
 export interface LoadCloudRecordOptions {
@@ -85,7 +86,10 @@ export function useRecordLoading(options: RecordLoadingOptions) {
       if (!isCurrent()) return
       const { data: reply } = await read()
       if (!isCurrent()) return
-      if (reply.code === 0 && reply.data && show(reply.data)) return
+      if (reply.code === 0 && reply.data && show(reply.data)) {
+        options.onRecordShown?.(reply.data)
+        return
+      }
       failRecordLoad(isLatest)
       // The server shows most games to their owner alone. A shared one has an address for everybody.
       if (reply.code !== 0 && entry !== 'shared') requireLogin({ redirect: location.hash.slice(1) })
@@ -110,7 +114,6 @@ export function useRecordLoading(options: RecordLoadingOptions) {
         if (!showRecord(record)) return false
         if (path) applyPathQuery(path)
         onLoaded?.()
-        if (record.is_owner) options.onOwnRecordShown?.(record)
         return true
       },
     })
