@@ -14,12 +14,12 @@ export function getContentForCloud(
 }
 
 /**
- * The texts of a record that saves itself begin with the variation that was looked at last. All others keep their
- * variations in order.
+ * The texts go on with the variation that was looked at last. Only a record that is saved on purpose stays as it is
+ * when somebody looks at another one.
  */
-export function treePartsOf(game: Xiangqi, isSelfSaving: boolean): MoveTreeParts {
+export function treePartsOf(game: Xiangqi, isManual: boolean): MoveTreeParts {
   const write = () => game.serializeMoveTreeParts()
-  return isSelfSaving ? write() : withDefaultIndexZero(game.moveTree.getRoot(), write)
+  return isManual ? withDefaultIndexZero(game.moveTree.getRoot(), write) : write()
 }
 
 /** The texts that a board reads: the tree and the place in it, which is the start where none is named. */

@@ -246,6 +246,23 @@ it('saves at once when the page is covered, where phones may end it', async () =
   expect(kept.get(MINE)?.version).toBe(2)
 })
 
+it('goes on with the variation that was played last, also when the game had it already', async () => {
+  play('h2e2')
+  state.game.gotoStart()
+  play('b2e2')
+  keeper.flushLocalSave()
+  state.game.gotoStart()
+  play('h2e2', 'h9g7')
+  state.game.gotoStart()
+  play('b2e2')
+  state.game.gotoStart()
+  keeper.flushLocalSave()
+  await killPage()
+  expect(movesHere()).toEqual(['b2e2'])
+  state.game.redoMove()
+  expect(state.game.moveTree.getSiblings().map(({ move }) => move)).toEqual(['h2e2', 'b2e2'])
+})
+
 it('belongs to no record any more when that is deleted, and keeps the moves', async () => {
   await record.loadCloudRecord(MINE)
   useRecordChangesStore().removed([MINE])

@@ -22,8 +22,7 @@ export function useManualSave(
     () => manualSave.value && currentRecordId.value !== null && change.value !== 'same',
   )
 
-  const writeTreeParts = () =>
-    treePartsOf(game, currentRecordId.value !== null && !manualSave.value)
+  const writeTreeParts = () => treePartsOf(game, manualSave.value)
 
   function getContentForSave(parts = writeTreeParts()): RecordContent {
     return getContentForCloud(game, parts)

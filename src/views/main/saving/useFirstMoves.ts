@@ -49,7 +49,7 @@ export function useFirstMoves(options: FirstMovesOptions): void {
     if (!hasGoneOn()) return
     const { game } = state
     const { record, draft } = opened
-    const parts = treePartsOf(game, record !== null && !record.manual)
+    const parts = treePartsOf(game, record?.manual ?? false)
     if (record) unsaved.restore(record)
     const changed = record && {
       ...record,

@@ -49,6 +49,8 @@ export function useGameKeeper(options: GameKeeperOptions) {
   watch(scoreRevision, () => (scoresTimer ??= setTimeout(saveScores, SCORES_DELAY_MS)), {
     flush: 'sync',
   })
+  // The text begins with the line that the arrow keys follow.
+  watch(state.movePairList, () => (written = null), { flush: 'sync' })
   /** Where no record knows it, the text says how the game began, too. */
   const beginning = () => currentRecordId.value === null && lastKept.kept.value.tree
   // Another game may have the same moves, but not what was found of them.
