@@ -41,6 +41,14 @@ it.each<[TreeChange, string, (board: Board) => unknown]>([
       keepNothing()
     },
   ],
+  [
+    'same',
+    'a position that was set up as it always begins',
+    ({ game, keepNothing }) => {
+      game.newGame()
+      keepNothing()
+    },
+  ],
 ])('answers %s for %s, also at the next visit', (expected, _, change) => {
   clearStorage()
   const board = openBoard()
