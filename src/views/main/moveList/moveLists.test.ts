@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest'
-import { createApp, h } from 'vue'
+import { createApp, h, nextTick } from 'vue'
 import { showComponent } from '../../../../tests/support/showComponent'
 import type { MoveEntry } from '@/analysis/moveEntry'
 import { Xiangqi } from '@/core/game/xiangqi'
@@ -10,6 +10,7 @@ import { listEntries } from '../game/moveEntries'
 import MoveList from './MoveList.vue'
 import MoveListDual from './MoveListDual.vue'
 import { moveRounds } from './moveRounds'
+import RowBlock from './RowBlock.vue'
 
 beforeAll(() => addTapRoot(document.body))
 
@@ -69,6 +70,20 @@ test.each(['one column', 'two columns'] as const)(
     expect(host.querySelectorAll('li').length).toBeLessThan(100)
   },
 )
+
+test('rows that nobody sees are there for as long as one of them has the focus', async () => {
+  const Rows = ({ needed }: { needed: boolean }) =>
+    h(RowBlock, { rows: 2, needed }, () => [h('button'), h('button')])
+  const { host, find, update } = showComponent(Rows, { needed: true })
+  find('button').focus()
+  await update({ needed: false })
+  find('button', 1).focus()
+  await nextTick()
+  expect(document.activeElement).toBe(find('button', 1))
+  find('button', 1).blur()
+  await nextTick()
+  expect(host.querySelector('button')).toBeNull()
+})
 
 test('back at the first move, the list comes to rest on the start before it', async () => {
   vi.useFakeTimers()
