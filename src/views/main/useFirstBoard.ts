@@ -52,12 +52,11 @@ export function useFirstBoard() {
     const leaveAddress = () => void (around.value ?? router.replace('/'))
     watch(state.revision, leaveAddress, { once: true })
   }
-  const navigation = useNavigation({ state, playMoveSounds: board.playMoveSounds })
   useBoardKeys({
-    gotoMove: isPassing ? () => {} : navigation.gotoMove,
+    gotoMove: useNavigation({ state, playMoveSounds: board.playMoveSounds }).gotoMove,
     escape: closeTopPopup,
     // What comes around the board has keys of its own.
-    isBlocked: () => around.value !== null,
+    isBlocked: () => isPassing || around.value !== null,
   })
   useFirstMoves({ state, opened, lastKept, hasGoneOn, isFollowed: () => around.value !== null })
 
