@@ -246,6 +246,31 @@ it('saves at once when the page is covered, where phones may end it', async () =
   expect(kept.get(MINE)?.version).toBe(2)
 })
 
+it.each([
+  ['saved', false],
+  ['changed', true],
+])(
+  'knows the record of a %s game again when the device has no room for its copy',
+  async (_, isLate) => {
+    const { setItem } = Storage.prototype
+    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(function (this: Storage, key, text) {
+      if (key === OPEN_RECORD_KEY) throw new DOMException('full', 'QuotaExceededError')
+      setItem.call(this, key, text)
+    })
+    await record.loadCloudRecord(MINE)
+    loseRequests = isLate
+    play('h9g7')
+    await settle(5000)
+    await killPage()
+    expect(record.currentRecordId.value).toBe(MINE)
+    expect(movesHere()).toEqual(['h2e2', 'h9g7'])
+    loseRequests = false
+    play('h0g2')
+    await settle(5000)
+    expect(movesOn(MINE)).toContain('7062')
+  },
+)
+
 it('goes on with the variation that was played last, also when the game had it already', async () => {
   play('h2e2')
   state.game.gotoStart()
@@ -261,6 +286,16 @@ it('goes on with the variation that was played last, also when the game had it a
   expect(movesHere()).toEqual(['b2e2'])
   state.game.redoMove()
   expect(state.game.moveTree.getSiblings().map(({ move }) => move)).toEqual(['h2e2', 'b2e2'])
+})
+
+it('leaves a game alone that was saved while another one came onto the board', async () => {
+  play('h2e2')
+  const content = record.saveDialogProps.value.getContent() ?? undefined
+  await record.loadCloudRecord(OTHER)
+  record.onSaveDialogSaved({ ...newRecord(MINE, []), content })
+  expect(record.currentRecordId.value).toBe(OTHER)
+  await settle(5000)
+  expect(gameRecordsApi.update).not.toHaveBeenCalled()
 })
 
 it('belongs to no record any more when that is deleted, and keeps the moves', async () => {

@@ -19,6 +19,8 @@ export function useSaveDialog(options: SaveDialogOptions) {
   /** The record stays as it is, and the board becomes another one. */
   const isCopying = ref(false)
   let afterSave: (() => void) | undefined
+  /** Whether the board still has the game that is being saved. */
+  let isSameGame = identity.identityTicket()
 
   const saveDialogProps = computed(() => {
     const title = currentRecordTitle.value
@@ -52,10 +54,13 @@ export function useSaveDialog(options: SaveDialogOptions) {
 
   /** The moves of a record have ways of their own to be saved. Here only what is said about it changes. */
   function getContentForSaveDialog(): RecordContent | null {
+    isSameGame = identity.identityTicket()
     return saveDialogProps.value.recordId === null ? manual.getContentForSave() : null
   }
 
+  /** The answer may be slow, and another game that has come onto the board would be saved over this one. */
   function onSaveDialogSaved(record: GameRecord): void {
+    if (!isSameGame()) return
     const next = afterSave
     onCloudSaved(record)
     if (next) void nextTick(next)
