@@ -26,26 +26,19 @@ export function openFirstBoard(state: GameState, target: BoardTarget, userId?: s
   if (target.kind === 'position' && !isAtStake && loadFen(game, target.fen)) {
     return { record: null, isAtStake }
   }
-  const first = restoreRecord(game, readStoredRecord(), userId) ?? {
-    ...restoreSavedBoard(game),
-    record: null,
-  }
+  const first = restoreRecord(game) ?? restoreSavedBoard(game)
   promotePath(game.moveTree)
   classifyMoveTree(game.moveTree.getRoot())
   state.onMoveTreeChange()
-  return { ...first, isAtStake }
+  // To another user the moves are left, but not the record.
+  const owner = first.record?.owner
+  const isOwn = !userId || !owner || owner === userId
+  return { ...first, record: isOwn ? first.record : null, isAtStake }
 }
 
-/** To another user the moves are left, but not the record. */
-function restoreRecord(
-  game: Xiangqi,
-  record: StoredCloudRecord | null,
-  userId?: string,
-): Omit<FirstBoard, 'isAtStake'> | null {
-  if (record && game.openStoredGame(...contentTexts(record.content))) {
-    const isOwn = !userId || !record.owner || record.owner === userId
-    return { record: isOwn ? record : null }
-  }
+function restoreRecord(game: Xiangqi): Pick<FirstBoard, 'record'> | null {
+  const record = readStoredRecord()
+  if (record && game.openStoredGame(...contentTexts(record.content))) return { record }
   if (readKeptText(OPEN_RECORD_KEY) !== null) setUnreadableAside([OPEN_RECORD_KEY])
   return null
 }

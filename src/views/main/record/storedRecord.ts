@@ -24,9 +24,13 @@ export interface StoredCloudRecord {
   saveMarks: string[]
 }
 
-/** Null for a text that names no record or holds no game. */
-export function readStoredRecord(): StoredCloudRecord | null {
-  const stored = readKeptJson(OPEN_RECORD_KEY)
+/** All but the moves, which stand in the game's own text. */
+export type StoredRecordInfo = Omit<StoredCloudRecord, 'content'>
+
+/** Null for what names no record or holds no game. */
+export function readStoredRecord(
+  stored: unknown = readKeptJson(OPEN_RECORD_KEY),
+): StoredCloudRecord | null {
   if (!isJsonObject(stored) || !isRecordContent(stored.content)) return null
   const text = (name: string) => {
     const value = stored[name]
@@ -54,14 +58,16 @@ const texts = (value: unknown) =>
   Array.isArray(value) ? value.filter((text) => typeof text === 'string') : []
 
 /**
- * Answers whether the device keeps it. A copy that finds no room goes, as one does that the board no longer belongs
- * to: it would come back in the place of what is on the board.
+ * A copy that finds no room goes, as one does that the board no longer belongs to: it would come back in the place of
+ * what is on the board. Answers what the game's own text has to say of the record then.
  */
 export function writeStoredRecord(
   record: StoredCloudRecord | null,
   keep: KeptBoard['keep'],
-): boolean {
-  if (record && keep({ [OPEN_RECORD_KEY]: JSON.stringify(record) })) return true
+): StoredRecordInfo | null {
+  if (record && keep({ [OPEN_RECORD_KEY]: JSON.stringify(record) })) return null
   if (readKeptText(OPEN_RECORD_KEY) !== null) keep({ [OPEN_RECORD_KEY]: null })
-  return record === null
+  if (!record) return null
+  const { content: _content, ...info } = record
+  return info
 }

@@ -16,7 +16,7 @@ import type { KeptBoard } from '../saving/useKeptBoard'
 import type { LastKept } from '../saving/useLastKept'
 import { contentTexts } from './recordContent'
 import { isManualSaveRecord, readRecordInfo } from './recordInfo'
-import { type StoredCloudRecord, writeStoredRecord } from './storedRecord'
+import { type StoredCloudRecord, type StoredRecordInfo, writeStoredRecord } from './storedRecord'
 import { useLeavingSave } from './useLeavingSave'
 import { useManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
@@ -182,9 +182,9 @@ export function useCloudRecord(options: CloudRecordOptions) {
     await router.replace('/')
   }
 
-  /** Renews the copy on the device; answers false when that has no room for it. */
-  function persistCloudRecord(parts?: MoveTreeParts): boolean {
-    if (readonlyRecord.value) return true
+  /** Renews the copy on the device; answers what the game's text has to say where that has no room for it. */
+  function persistCloudRecord(parts?: MoveTreeParts): StoredRecordInfo | null {
+    if (readonlyRecord.value) return null
     const id = currentRecordId.value
     return writeStoredRecord(id ? describeRecord(id, parts) : null, kept.keep)
   }

@@ -1,4 +1,5 @@
 import { computed, ref } from 'vue'
+import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import type { RecordContent } from '@/core/records/gameRecord'
 import type { LastKept } from '../saving/useLastKept'
@@ -24,8 +25,10 @@ export function useManualSave(
 
   const writeTreeParts = () => treePartsOf(game, manualSave.value)
 
-  function getContentForSave(parts = writeTreeParts()): RecordContent {
-    return getContentForCloud(game, parts)
+  function getContentForSave(parts?: MoveTreeParts): RecordContent {
+    // The main line of a new record is the game, whatever variation was looked at last.
+    const isNew = currentRecordId.value === null
+    return getContentForCloud(game, parts ?? treePartsOf(game, isNew || manualSave.value))
   }
 
   return { manualSave, holdsChanges, writeTreeParts, getContentForSave }

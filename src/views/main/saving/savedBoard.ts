@@ -8,7 +8,13 @@ import { isTreeSnapshot, snapshotTree, type TreeSnapshot } from '@/core/tree/tre
 import { translate } from '@/locales'
 import { POINTER_KEY, readKeptText, TREE_KEY } from '@/services/keptBoards'
 import { writeStoredText } from '@/services/keyValueStorage'
+import { getContentForCloud, treePartsOf } from '../record/recordContent'
 import { type RecordInfo, readRecordInfo } from '../record/recordInfo'
+import {
+  readStoredRecord,
+  type StoredCloudRecord,
+  type StoredRecordInfo,
+} from '../record/storedRecord'
 import type { KeptBoard } from './useKeptBoard'
 import type { LastKept } from './useLastKept'
 
@@ -19,6 +25,12 @@ export interface BoardMarks {
   /** What was written about a game that isn't saved yet. */
   draft?: Partial<RecordInfo>
 }
+
+type StoredBoard = MoveTreeParts &
+  BoardMarks & {
+    /** Whose moves these are, where there was no room for a copy of the record. */
+    record?: StoredRecordInfo | null
+  }
 
 /** A record on the board knows itself what became of it. */
 export function describeBoard(
@@ -34,17 +46,19 @@ export function describeBoard(
 /** Answers whether the device keeps it. Where that has its tree already, only the place in it is written. */
 export function writeSavedBoard(
   game: Xiangqi,
-  tree: (MoveTreeParts & BoardMarks) | null,
+  tree: StoredBoard | null,
   keep: KeptBoard['keep'],
 ): boolean {
-  return keep({
+  const isKept = keep({
     ...(tree && { [TREE_KEY]: boardText(tree) }),
     [POINTER_KEY]: game.serializeMoveTreePtr(),
   })
+  if (isKept || !tree?.record) return isKept
+  return writeSavedBoard(game, { ...tree, record: null }, keep)
 }
 
 /** Older browsers can't write the beginning of a game that is thousands of moves deep. The game goes first. */
-function boardText(tree: MoveTreeParts & BoardMarks): string {
+function boardText(tree: StoredBoard): string {
   try {
     return JSON.stringify(tree)
   } catch {
@@ -53,12 +67,21 @@ function boardText(tree: MoveTreeParts & BoardMarks): string {
 }
 
 /** Puts the game of the last visit on the board. */
-export function restoreSavedBoard(game: Xiangqi): BoardMarks {
+export function restoreSavedBoard(
+  game: Xiangqi,
+): BoardMarks & { record: StoredCloudRecord | null } {
   const tree = readKeptText(TREE_KEY)
   const restored = game.deserialize(tree, readKeptText(POINTER_KEY))
   if (restored === false) setUnreadableAside([TREE_KEY, POINTER_KEY])
   const stored: unknown = restored && tree ? JSON.parse(tree) : null
-  return isJsonObject(stored) ? readMarks(stored) : {}
+  if (!isJsonObject(stored)) return { record: null }
+  return { ...readMarks(stored), record: readRecord(game, stored.record) }
+}
+
+function readRecord(game: Xiangqi, info: unknown): StoredCloudRecord | null {
+  if (!isJsonObject(info)) return null
+  const content = getContentForCloud(game, treePartsOf(game, info.manual === true))
+  return readStoredRecord({ ...info, content })
 }
 
 /** Older versions marked a position that was set up, and kept games from lists under another name. */

@@ -57,9 +57,9 @@ export function useFirstMoves(options: FirstMovesOptions): void {
       content: getContentForCloud(game, parts),
     }
     // First: a copy that has no room makes some.
-    writeStoredRecord(changed, keepTexts)
+    const homeless = writeStoredRecord(changed, keepTexts)
     const marks = describeBoard(record?.id, draft, lastKept)
-    writeSavedBoard(game, { ...parts, ...marks }, keepTexts)
+    writeSavedBoard(game, { ...parts, ...marks, record: homeless }, keepTexts)
   }
 
   function keepTexts(texts: Parameters<typeof keepBoard>[0]): boolean {

@@ -36,7 +36,7 @@ beforeEach(() => {
         keep: (texts) => keepBoard(texts, false),
         record: {
           writeTreeParts: () => state.game.serializeMoveTreeParts(),
-          persistCloudRecord: () => true,
+          persistCloudRecord: () => null,
           saveSoon: () => {},
         },
         isAnimating: () => isAnimating,

@@ -54,7 +54,8 @@ export function useGameKeeper(options: GameKeeperOptions) {
   /** Where no record knows it, the text says how the game began, too. */
   const beginning = () => currentRecordId.value === null && lastKept.kept.value.tree
   // Another game may have the same moves, but not what was found of them.
-  watch([lastKept.root, readonlyRecord, draftRecordMeta, beginning], writeAnew, { flush: 'sync' })
+  const beside = [lastKept.root, currentRecordId, readonlyRecord, draftRecordMeta, beginning]
+  watch(beside, writeAnew, { flush: 'sync' })
 
   onMounted(() => {
     window.addEventListener('pagehide', flushLocalSave)
@@ -95,11 +96,12 @@ export function useGameKeeper(options: GameKeeperOptions) {
     const known = written && lastKept.isNow(written.mark) ? written : null
     const { mark, parts } = known ?? { mark: lastKept.markGame(), parts: record.writeTreeParts() }
     // First: a copy that has no room makes some.
-    const hasRecord = record.persistCloudRecord(parts)
+    const homeless = record.persistCloudRecord(parts)
     const marks = describeBoard(currentRecordId.value, draftRecordMeta.value, lastKept)
-    const hasGame = writeSavedBoard(state.game, known ? null : { ...parts, ...marks }, keep)
+    const tree = known && !homeless ? null : { ...parts, ...marks, record: homeless }
+    const hasGame = writeSavedBoard(state.game, tree, keep)
     written = hasGame ? { mark, parts } : known
-    if (!hasRecord || !hasGame) warnLocalSaveFailed()
+    if (!hasGame) warnLocalSaveFailed()
     if (!known) record.saveSoon()
   }
 
