@@ -155,11 +155,13 @@ describe('a written XQF file', () => {
       title: '局'.repeat(80),
       event: 'x'.repeat(80),
       blackname: '😀a\u0e01甲乙丙丁戊己庚',
+      author: `Đỗ ${'Nước'.normalize('NFD')} ½`,
     }
     expect(binaryToInfo_XQF(nodeToBinary_XQF(game, info))).toEqual({
       title: '局'.repeat(63),
       event: 'x'.repeat(63),
       blackname: '?a?甲乙丙丁戊己',
+      author: 'Do Nuoc ?',
       result: '*',
     })
   })

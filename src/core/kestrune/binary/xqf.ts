@@ -320,13 +320,23 @@ function mix(key: number, factor: number): number {
   return ((key * key * 54 + 221) * factor) % 256
 }
 
-/** Writes a text for an XQF file: characters that GBK doesn't have become question marks. */
+/**
+ * Writes a text for an XQF file. GBK has few Latin letters with marks: without them Vietnamese can still
+ * be read. Every other character that it lacks becomes a question mark.
+ */
 export function xqfGbkEncode(text: string): Uint8Array {
   const { UTF82GBKCharset } = gbkCharset()
   return iconv2GBK(
     text.replace(/[^\0-\x7f€]/gu, (character) => {
       const hasCode = UTF82GBKCharset[character.codePointAt(0) ?? 0] !== undefined
-      return hasCode ? character : '?'
+      return hasCode ? character : withoutMarks(character)
     }),
   )
+}
+
+function withoutMarks(character: string): string {
+  if (character === 'đ') return 'd'
+  if (character === 'Đ') return 'D'
+  const letter = character.normalize('NFD').replace(/\p{M}/gu, '')
+  return /^[a-z]?$/i.test(letter) ? letter : '?'
 }
