@@ -107,6 +107,19 @@ it('reads all games of a PGN, each with its own notes and names', async () => {
   expect(await readRecordFile(file('one.pgn', games[0]))).toMatchObject({ type: 'game' })
 })
 
+it('loses no game of a PGN to a brace that the one before never closes', async () => {
+  const write = (event: number, note: string) =>
+    `[Event "${event}"]\n\n1. 炮二平五 ${note} 马8进7 1-0`
+  const games = [write(1, '{好'), write(2, '{好}'), write(3, '')]
+  const read = await readRecordFile(file('a.pgn', games.join('\n\n')))
+  const books = read?.type === 'games' ? read.book.books : []
+  expect(books.map(({ info, node }) => [info.event, node && nodeToNodeList(node).length])).toEqual([
+    ['1', 3],
+    ['2', 3],
+    ['3', 3],
+  ])
+})
+
 it('reads all games of a DhtmlXQ text, but none that a comment quotes', async () => {
   const write = (title: string, moves: string, comment = '') =>
     `[DhtmlXQ]\n[DhtmlXQ_title]${title}[/DhtmlXQ_title]\n[DhtmlXQ_movelist]${moves}[/DhtmlXQ_movelist]

@@ -71,12 +71,20 @@ function* splitPgn(text: string): Generator<PgnPiece, void> {
   yield { kind: 'moves', text: text.slice(at) }
 }
 
-/** A comment ends where its braces are even, or else at the next closing one. */
+/**
+ * A comment ends where its braces are even, or else at the next closing one. That may belong to another
+ * game: where tags stand in between, the opening one is a slip.
+ */
 function commentReader(text: string): (start: number) => PgnPiece {
   const ends = matchPairs(text, '{', '}')
   const findClosing = textFinder(text, /\}/g)
+  const findTagLine = textFinder(text, /\n[^\S\n]*\[[^\s"'[\]]+\s*["']/g)
+  const findOwnEnd = (start: number) => {
+    const end = findClosing(start)?.index ?? Infinity
+    return end < (findTagLine(start)?.index ?? Infinity) ? end : undefined
+  }
   return (start) => {
-    const end = ends.get(start) ?? findClosing(start)?.index
+    const end = ends.get(start) ?? findOwnEnd(start)
     if (end === undefined) return { kind: 'remark', text: '{' }
     return {
       kind: 'comment',
