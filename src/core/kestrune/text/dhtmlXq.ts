@@ -95,22 +95,28 @@ export function dataToNode_DhtmlXQ(data: string, startOnly = false): PlainMoveNo
   return startOnly ? start : branchesToTree(start, mainLine, variations, comments)
 }
 
-/** Another game begins where the one before has ended; one inside it is quoted in a comment. */
+/** Each mark begins a game, but for those inside another one, which a comment quotes. */
 export function* splitDhtmlXqGames(data: string, form = FORM): Generator<string, void> {
+  const marks = [...data.matchAll(new RegExp(`\\[(/?)${form}\\]`, 'g'))]
+  const ends = new Map<number, number>()
+  const open: number[] = []
+  for (const { 1: isClosing, index } of marks) {
+    const start = isClosing ? open.pop() : undefined
+    if (!isClosing) open.push(index)
+    else if (start !== undefined) ends.set(start, index)
+  }
+
   let start = 0
-  let open = 0
   let hasGame = false
-  for (const { 0: mark, index } of data.matchAll(new RegExp(`\\[/?${form}\\]`, 'g'))) {
-    if (mark.startsWith('[/')) {
-      open = Math.max(0, open - 1)
-      continue
-    }
-    if (hasGame && open === 0) {
+  let end = 0
+  for (const { 1: isClosing, index } of marks) {
+    if (isClosing || index < end) continue
+    if (hasGame) {
       yield data.slice(start, index)
       start = index
     }
     hasGame = true
-    open += 1
+    end = ends.get(index) ?? 0
   }
   yield data.slice(start)
 }
