@@ -125,8 +125,8 @@ it('reads all games of a DhtmlXQ text, but none that a comment quotes', async ()
     `[DhtmlXQ]\n[DhtmlXQ_title]${title}[/DhtmlXQ_title]\n[DhtmlXQ_movelist]${moves}[/DhtmlXQ_movelist]
 [DhtmlXQ_comment1]${comment}[/DhtmlXQ_comment1]\n[/DhtmlXQ]\n`
   const quoting = write('1', '7747', 'see [DhtmlXQ]...[/DhtmlXQ]')
-  const endless = write('2', '7062').replace('[/DhtmlXQ]', '')
-  const read = await readRecordFile(file('a.txt', quoting + endless + write('3', '7747')))
+  const unclosed = write('2', '7062').replace('[/DhtmlXQ]', '')
+  const read = await readRecordFile(file('a.txt', quoting + unclosed + write('3', '7747')))
   if (read?.type !== 'games') throw new Error('Not several games')
   expect(read.book.books.map(({ info, node }) => [info.title, node?.next[0].move])).toEqual([
     ['1', 'h2e2'],
