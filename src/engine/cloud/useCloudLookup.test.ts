@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { effectScope } from 'vue'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { Xiangqi } from '@/core/game/xiangqi'
+import { applyLocale } from '@/locales'
 import { HttpError } from '@/services/httpRequest'
 import { useNetStore } from '@/stores/net'
 import { useSettingsStore } from '@/stores/settings'
@@ -142,4 +143,16 @@ it('lists moves from the side of the user', () => {
   ])
   expect(chessDbStatusKey({ msg: 'checkmate', side: 'b' })).toBe('gui.chessDbStatus.blackMated')
   expect(chessDbStatusKey(answer)).toBeNull()
+})
+
+it('asks again in another language, since its answers name the moves', async () => {
+  lookup.queryChessDb()
+  await vi.advanceTimersByTimeAsync(200)
+  const renamed = moves({ ...entry('h2e2', 12), chn_move_name: 'C2=5' })
+  vi.mocked(ChessDB.queryFen).mockResolvedValue(renamed)
+  applyLocale('en-US')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(lookup.chessdbResult.value).toEqual(renamed)
+  expect(ChessDB.queryFen).toHaveBeenLastCalledWith(game.getFen(), 'en-US')
+  applyLocale('zh-CN')
 })

@@ -58,6 +58,11 @@ export function useCloudLookup(options: CloudLookupOptions) {
 
   onScopeDispose(() => clearTimeout(deferral))
   watch(() => net.online, queryChessDb)
+  // Answers name their moves in the language in which they were asked for.
+  watch(i18n.global.locale, () => {
+    records.clear()
+    queryChessDb()
+  })
 
   function queryChessDb(): void {
     options.refreshBookPosition()

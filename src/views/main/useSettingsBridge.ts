@@ -26,13 +26,19 @@ export function useSettingsBridge({ state, live, loop, queryChessDb }: SettingsB
       if (engineRevision === settings.engineRevision) return
       engineRevision = settings.engineRevision
       engine.applySettingsChange()
-      live.clearThinking()
-      loop.refreshAnalyze(true)
+      renewThinking()
     },
   )
 
   watch(i18n.global.locale, (language) => {
     state.game.language = language
     state.onMoveTreeChange()
+    // Its lines name their moves in the language before.
+    renewThinking()
   })
+
+  function renewThinking(): void {
+    live.clearThinking()
+    loop.refreshAnalyze(true)
+  }
 }
