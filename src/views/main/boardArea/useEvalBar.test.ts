@@ -24,6 +24,12 @@ it('keeps an answer only while the next one about the same game is on its way', 
   screen.loop.onToolBtnClick('analyze')
   await screen.say('info depth 9 score cp 300 pv h2e2')
   expect(await shown()).toBe('300')
+  screen.loop.onToolBtnClick('banMove')
+  await screen.say('bestmove h2e2')
+  await screen.say('info depth 9 score cp -900 pv a0a1')
+  await vi.advanceTimersByTimeAsync(100)
+  // The position is still worth what its best move leaves.
+  expect(await shown()).toBe('300')
   await screen.play('h2e2')
   expect(await shown()).toBe('300')
   const engine = useEngineStore()

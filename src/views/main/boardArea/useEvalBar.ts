@@ -10,7 +10,7 @@ import type { GameState } from '../game/useGameState'
 export interface EvalBarOptions {
   state: GameState
   live: Pick<LiveInfo, 'liveMultiPvScores'>
-  loop: Pick<EngineLoop, 'engineThinkingMode' | 'lastSearchedFen' | 'obstacle'>
+  loop: Pick<EngineLoop, 'engineThinkingMode' | 'lastSearchedFen' | 'obstacle' | 'banMoves'>
 }
 
 /** Who is ahead in the shown position. While the engine gets going, the last answer stays. */
@@ -33,7 +33,9 @@ export function useEvalBar({ state, live, loop }: EvalBarOptions) {
 
   const liveScore = computed(() => {
     const isAbout = loop.lastSearchedFen.value === state.fenWithMove.value
-    const line = isAbout ? live.liveMultiPvScores.value[1] : null
+    // Without the banned moves the best line doesn't tell what the position is worth.
+    const isWhole = loop.banMoves.value.length === 0
+    const line = isAbout && isWhole ? live.liveMultiPvScores.value[1] : null
     return line?.score ? { score: line.score, wdl: line.wdl ?? undefined } : null
   })
 
