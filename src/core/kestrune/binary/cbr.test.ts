@@ -123,6 +123,11 @@ describe('a written CBR file', () => {
       result: '*',
     })
   })
+
+  it('keeps a note beyond a zero that another format brought into it', () => {
+    const file = nodeToBinary_CBR({ ...game, comment: 'a\0b' })
+    expect(binaryToNode_CBR(file)?.comment).toBe('ab')
+  })
 })
 
 describe('a CCM file', () => {

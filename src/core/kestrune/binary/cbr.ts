@@ -245,15 +245,19 @@ export function readStr_CBR(bytes: Uint8Array, offset: number, maxBytes: number)
   return unitsToText(units.subarray(0, count))
 }
 
-/** Writes UTF-16 without a closing zero unit; 0 bytes mean no limit. A surrogate pair stays whole. */
+/**
+ * Writes UTF-16 without a closing zero unit; 0 bytes mean no limit. A surrogate pair stays whole, and zero
+ * units are left out: each would end the text when it is read.
+ */
 export function writeStr_CBR(
   bytes: Uint8Array,
   text: string,
   offset: number,
   maxBytes = 0,
 ): Uint8Array {
-  const fitting = maxBytes > 0 ? text.slice(0, maxBytes >> 1) : text
-  const isCut = fitting.length < text.length
+  const own = text.replaceAll('\0', '')
+  const fitting = maxBytes > 0 ? own.slice(0, maxBytes >> 1) : own
+  const isCut = fitting.length < own.length
   const whole = isCut ? fitting.replace(/[\ud800-\udbff]$/, '') : fitting
   for (let index = 0; index < whole.length; index++) {
     const unit = whole.charCodeAt(index)

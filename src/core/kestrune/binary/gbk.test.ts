@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { cutGbk, detectUTF8, GBK2UTF8, iconv2GBK, iconv2UTF8 } from './gbk'
+import { cutGbk, detectUTF8, GBK2UTF8, iconv2GBK, iconv2UTF8, readGbkText } from './gbk'
 
 it.each([
   ['A€丂', [0x41, 0x80, 0x81, 0x40]],
@@ -22,6 +22,10 @@ it('stands in zeros for what has no counterpart', () => {
   expect([...iconv2GBK('😀')]).toEqual([0, 0, 0, 0])
   expect(GBK2UTF8([0x41, 0xc4])).toBe('A\0')
   expect(GBK2UTF8([0x81, 0x20, 0xff, 0xff, 0x42])).toBe('\0\0B')
+})
+
+it('leaves out of a file’s text the zeros that stand for emoji', () => {
+  expect(readGbkText(Uint8Array.from([0x41, 0, 0, 0, 0, 0xd6, 0xd0]))).toBe('A中')
 })
 
 it('tells GBK from UTF-8', () => {

@@ -72,9 +72,12 @@ function sequenceLength(lead: number): number {
   return lead < 0xf0 ? 3 : 4
 }
 
-/** Reads a text that may have been cut inside its last character. */
+/**
+ * Reads a text that may have been cut inside its last character. Programs write zeros for emoji and
+ * whatever else GBK lacks; these are left out.
+ */
 export function readGbkText(bytes: Uint8Array): string {
-  return GBK2UTF8(cutGbk(bytes, bytes.length))
+  return GBK2UTF8(cutGbk(bytes, bytes.length)).replaceAll('\0', '')
 }
 
 /** The longest beginning of at most so many bytes that ends with a whole character. */
