@@ -50,12 +50,20 @@ function readContent(record: JsonObject): ReceivedGame {
   if (!isRecordContent(content)) throw new Refusal()
   const text = JSON.stringify(content)
   if (Buffer.byteLength(text) > LARGEST_CONTENT) throw tooLong('content')
-  const hash = (kind: RecordKind) =>
-    createHash('sha256').update(`${kind}\n${content.moveTree}`).digest('hex')
+  const tree = withUsualCounters(content.moveTree)
+  const hash = (kind: RecordKind) => createHash('sha256').update(`${kind}\n${tree}`).digest('hex')
   return {
     content: text,
     ...readMainLine(content.moveTree),
     pointerFen: content.ptr.fen,
     treeHashes: { game: hash('game'), position: hash('position') },
   }
+}
+
+/**
+ * The board leaves out the counters of a start position, and files of other formats bring their own: a game
+ * that was exported comes back as the same one.
+ */
+function withUsualCounters(moveTree: string): string {
+  return moveTree.replace(/(\[DhtmlXQ_fen\][^\s[\]]+ [wb])[^[\]]*/, '$1 - - 0 1')
 }

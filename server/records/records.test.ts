@@ -148,6 +148,9 @@ describe('importing', () => {
     const records = ['known', 'new', 'new'].map((comment) => ({
       content: contentOf('7747', comment),
     }))
+    // As it comes back from a file that it was exported to.
+    const [{ content }] = records
+    content.moveTree = content.moveTree.replace(START_FEN, `${START_FEN} - - 0 1`)
     const { results, duplicate_count } = await importGames({
       records,
       collection_id: folder.id,
