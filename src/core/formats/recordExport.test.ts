@@ -45,14 +45,17 @@ describe('an exported game', () => {
     })
   })
 
-  it('names its players in an XQF file', () => {
-    const xqf = exportRecordBytes('xqf', root, { ...info, blackname: '丙' })
-    expect(binaryToInfo(xqf)).toEqual({
-      title: '对局',
-      redname: '甲',
-      blackname: '丙',
-      result: '1-0',
-    })
+  it('names its players in an XQF file', async () => {
+    const given = { ...info, blackname: '丙' }
+    const files = [exportRecordBytes('xqf', root, given), await bytesOf(exportXqfBlob(root, given))]
+    for (const xqf of files) {
+      expect(binaryToInfo(xqf)).toEqual({
+        title: '对局',
+        redname: '甲',
+        blackname: '丙',
+        result: '1-0',
+      })
+    }
     expect(binaryToInfo(exportRecordBytes('cbr', root, info))).toEqual(info)
   })
 

@@ -32,8 +32,8 @@ export function exportPgnText(node: MoveTreeNode, info: KestruneInfo | null = nu
   return moveListToData_PGN(moves, fen, comments, { ...info, result }, result)
 }
 
-export function exportXqfBlob(node: MoveTreeNode): Blob {
-  return toFile(writeXqf(plainGame(node)))
+export function exportXqfBlob(node: MoveTreeNode, info: KestruneInfo | null = null): Blob {
+  return toFile(writeXqf(plainGame(node), withXqfNames(info)))
 }
 
 export function exportCbrBlob(node: MoveTreeNode, info: KestruneInfo | null = null): Blob {
@@ -58,11 +58,16 @@ export function exportRecordBytes(
 ): Uint8Array<ArrayBuffer> {
   if (format === 'pgn') return new TextEncoder().encode(exportPgnText(node, info))
   if (format === 'cbr') return nodeToBinary_CBR(plainGame(node), info ?? {})
-  return nodeToBinary_XQF(plainGame(node), {
+  return nodeToBinary_XQF(plainGame(node), withXqfNames(info))
+}
+
+/** The format has one name for each player. */
+function withXqfNames(info: KestruneInfo | null): KestruneInfo {
+  return {
     ...info,
     redname: info?.redname || info?.red,
     blackname: info?.blackname || info?.black,
-  })
+  }
 }
 
 function plainGame(node: MoveTreeNode): PlainMoveNode {

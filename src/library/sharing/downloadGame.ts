@@ -12,7 +12,7 @@ export interface DescribedGame {
 }
 
 const WRITERS = {
-  xqf: ({ root }: DescribedGame) => exportXqfBlob(root),
+  xqf: ({ root, info }: DescribedGame) => exportXqfBlob(root, info),
   cbr: ({ root, info }: DescribedGame) => exportCbrBlob(root, info),
   pgn: ({ root, info }: DescribedGame) =>
     new Blob([exportPgnText(root, info)], { type: 'text/plain;charset=utf-8' }),

@@ -84,8 +84,7 @@ export function nodeToBinary_XQF(
 ): Uint8Array<ArrayBuffer> {
   const tree = mirrored ? mirrorTree(root) : root
   const header = writeXqfHeader(trustedFen(tree.fen ?? ''))
-  writeXqfTexts(header, info)
-  header[RESULT] = resultCode(info.result)
+  writeXqfInfo(header, info)
   const out = new ByteWriter(header)
   writeXqfRecords(tree, false, out, xqfKeys(0, 0, 0, 0, 0, [0, 0, 0, 0]))
   return out.toBytes()
@@ -163,7 +162,9 @@ function readXqfTexts(bytes: Uint8Array): KestruneInfo {
   return info
 }
 
-function writeXqfTexts(header: Uint8Array, info: KestruneInfo): void {
+/** What a file says about its game stands in its header, and is never keyed. */
+export function writeXqfInfo(header: Uint8Array, info: KestruneInfo): void {
+  header[RESULT] = resultCode(info.result)
   for (const { offset, maxBytes, key } of Object.values(textFields)) {
     const text = cutGbk(xqfGbkEncode(info[key] ?? ''), maxBytes)
     header[offset] = text.length
