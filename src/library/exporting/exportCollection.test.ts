@@ -72,6 +72,17 @@ test('a collection goes out as folders of files', async () => {
   expect(new TextDecoder().decode(files['Openings_ A/1 Cannon.pgn'])).toContain('Cannon')
 })
 
+test('files of main lines alone say so where the games have more', async () => {
+  const variation = '[DhtmlXQ_move_0_1_1]1747[/DhtmlXQ_move_0_1_1]'
+  const content = { v: 2, moveTree: moveTree.replace('[/DhtmlXQ]', variation), ptr }
+  const top = await fillLibrary(content)
+  const said = () => JSON.stringify(vi.mocked(showToast).mock.lastCall)
+  await exportCollection(top, 'pgn', {})
+  expect(said()).toContain(translate('gui.pgnMainLineOnly'))
+  await exportCollection(top, 'xqf', {})
+  expect(said()).not.toContain(translate('gui.pgnMainLineOnly'))
+})
+
 test('nothing is saved of an empty collection, nor of one with a broken game', async () => {
   downloadBlob.mockClear()
   const local = useLocalLibraryStore()

@@ -2,6 +2,7 @@ import { zipSync } from 'fflate'
 import { showFailToast, showLoadingToast, showToast } from 'vant'
 import type { Collection } from '@/core/records/collection'
 import { isLocalId } from '@/core/records/localId'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { translate } from '@/locales'
 import { downloadExportFile } from '@/services/downloadExportFile'
 import { buildCblBook } from './buildCblBook'
@@ -30,6 +31,8 @@ interface ExportWork {
 interface ExportedFile {
   file: Blob
   name: string
+  /** The games have variations that the format can't hold. */
+  isShortened?: boolean
 }
 
 /** Saves a collection as a file. Tells the user how it went, so the promise never rejects. */
@@ -51,10 +54,18 @@ export async function exportCollection(
     const tree = await collect(collection, format, options)
     forked = dropForkedRecords(tree, isLocalId)
     const write = format === 'cbl' ? writeBook : writeArchive
-    const { file, name } = await write(tree, { collection, format, loader, onProgress })
+    const { file, name, isShortened } = await write(tree, {
+      collection,
+      format,
+      loader,
+      onProgress,
+    })
     toast.close()
     if (!(await downloadExportFile(file, name))) return
-    const notes = describeSkipped(loader, forked)
+    const notes = [
+      ...describeSkipped(loader, forked),
+      ...(isShortened ? [translate('gui.pgnMainLineOnly')] : []),
+    ]
     const said = translate('library.exportDownloadStarted', { name })
     showToast({ message: [said, ...notes].join('\n'), duration: notes.length > 0 ? 4000 : 3000 })
   } catch (error) {
@@ -101,9 +112,15 @@ async function writeArchive(
   if (plan.files.length === 0) throw new ExportError('EMPTY', 'Nothing to export')
   const files: { path: string; bytes: Uint8Array }[] = []
   const write = (path: string, bytes: Uint8Array) => void files.push({ path, bytes })
-  await writeExportFiles(plan, format, { loader, write, onProgress })
+  let hasVariations = false
+  const onGame = (root: MoveTreeNode) => (hasVariations ||= root.countVariants() > 0)
+  await writeExportFiles(plan, format, { loader, write, onGame, onProgress })
   const archive = zipSync(buildZipTree(plan.root, plan.dirs, files), { level: 6 })
-  return { file: new Blob([archive], { type: 'application/zip' }), name: `${plan.root}.zip` }
+  return {
+    file: new Blob([archive], { type: 'application/zip' }),
+    name: `${plan.root}.zip`,
+    isShortened: format === 'pgn' && hasVariations,
+  }
 }
 
 /** What the file lacks, in words for the user. */

@@ -3,6 +3,7 @@ import { baseName, dirName } from '@/core/archive/paths'
 import { exportRecordBytes } from '@/core/formats/recordExport'
 import { createBreather } from '@/core/longWork'
 import type { GameRecord } from '@/core/records/gameRecord'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { ExportLoader } from './exportLoader'
 import {
   exportTitle,
@@ -54,6 +55,8 @@ export function planExportFiles(tree: ExportTree, options: PlanOptions): ExportP
 interface WriteOptions {
   loader: ExportLoader
   write: (path: string, bytes: Uint8Array) => void
+  /** Comes with each game that is written, once. */
+  onGame?: (root: MoveTreeNode) => void
   onProgress?: (done: number, total: number, written: number) => void
 }
 
@@ -61,7 +64,7 @@ interface WriteOptions {
 export async function writeExportFiles(
   { files }: ExportPlan,
   format: string,
-  { loader, write, onProgress }: WriteOptions,
+  { loader, write, onGame, onProgress }: WriteOptions,
 ): Promise<number> {
   /** How many files hold each game. */
   const copies = new Map<string, number>()
@@ -74,6 +77,7 @@ export async function writeExportFiles(
     if (known !== undefined) return known
     const found = await loader.load(id)
     const game = found && readGame(found.record)
+    if (game) onGame?.(game.root)
     const bytes = game && exportRecordBytes(format, game.root, game.info)
     if (copies.get(id) !== 1) kept.set(id, bytes)
     return bytes
