@@ -38,7 +38,7 @@ test('games chosen on several pages are filed together, taken out again and dele
   const picker = page.getByRole('dialog', { name: 'Add 21 games' })
   for (const name of ['Endings', 'To learn']) await picker.getByLabel(name).check()
   await picker.getByRole('button', { name: 'Add' }).click()
-  await page.getByText('Games added: 21 · Collections: 2').waitFor()
+  await page.getByText('Added 21 games to 2 collections').waitFor()
   expect(await counts()).toEqual({ 'Spring Open': 45, Endings: 21, 'To learn': 21 })
 
   await rows(page).first().hover()
@@ -95,7 +95,7 @@ test('who signs in next finds neither the tags nor the choice of the account bef
   await button(page, 'Tag').waitFor()
   await button(page, 'Select').click()
   await rows(page).first().click()
-  await page.getByText('1 game selected').waitFor()
+  await page.getByText('1 games selected').waitFor()
 
   const tab = await page.context().newPage()
   await tab.goto('/auth/#/login')

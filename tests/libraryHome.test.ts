@@ -17,7 +17,7 @@ test('the home shows what was read and saved meanwhile, and itself without a ser
   await page.getByText('Saved to My Games').waitFor()
   await picture(page, 'library-featured')
   await page.getByRole('tab', { name: 'Mine' }).click()
-  await page.getByRole('button', { name: 'Uncategorized 1 game' }).waitFor()
+  await page.getByRole('button', { name: 'Uncategorized 1 games' }).waitFor()
 
   // What was read may reach the server only after its reader has left the board.
   let arrive = () => {}

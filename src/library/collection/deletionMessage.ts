@@ -19,7 +19,6 @@ export function deletionMessage(
   const taken = records > 0 ? (kept > 0 ? 'withRecordsKept' : 'withRecords') : 'empty'
   return {
     key: `${branch}.${taken}${children > 0 ? 'Children' : ''}`,
-    // The last one tells singular from plural.
-    counts: { children, records, kept, count: records || children },
+    counts: { children, records, kept },
   }
 }

@@ -111,9 +111,7 @@ export function useBatchRecordActions({
     selection.deselect(deleted)
     if (failed.length > 0) {
       const key = deleted.length > 0 ? 'deletePartial' : 'deleteFailed'
-      showFailToast(
-        cardText(key, { count: failed.length, failed: failed.length, deleted: deleted.length }),
-      )
+      showFailToast(cardText(key, { failed: failed.length, deleted: deleted.length }))
       return
     }
     selection.exit()

@@ -54,7 +54,7 @@ export const boardGuard = {
   unsavedMessage: [
     '共 {count} 步，{action}后将无法找回。',
     '共 {count} 步，{action}後將無法找回。',
-    '{count} move will be lost after {action}. | {count} moves will be lost after {action}.',
+    '{count} moves will be lost after {action}.',
     '{count} nước đi sẽ mất sau khi {action}.',
   ],
   readonlyTitle: [
@@ -66,7 +66,7 @@ export const boardGuard = {
   readonlyMessage: [
     '你在《{title}》上新走了 {count} 步，{action}后这些改动将无法找回。',
     '你在《{title}》上新走了 {count} 步，{action}後這些修改將無法找回。',
-    'The {count} move you added to "{title}" will be lost after {action}. | The {count} moves you added to "{title}" will be lost after {action}.',
+    'The {count} moves you added to "{title}" will be lost after {action}.',
     '{count} nước bạn đã thêm vào “{title}” sẽ mất sau khi {action}.',
   ],
   save: ['保存', '儲存', 'Save', 'Lưu'],

@@ -10,7 +10,7 @@ export const library = {
   cblAttachmentCount: [
     '{count} 个附件',
     '{count} 個附件',
-    '{count} attachment | {count} attachments',
+    '{count} attachments',
     '{count} tệp đính kèm',
   ],
   cblSaveAttachment: ['保存附件', '儲存附件', 'Save attachment', 'Lưu tệp đính kèm'],
@@ -421,13 +421,13 @@ export const library = {
   exportSkippedForked: [
     '跳过 {count} 局（收藏来的棋谱不能批量导出）',
     '略過 {count} 局（從別人那裡收藏的棋譜不能批次匯出）',
-    'Skipped {count} game (saved copies of others’ games can’t be exported in bulk) | Skipped {count} games (saved copies of others’ games can’t be exported in bulk)',
+    'Skipped {count} games (saved copies of others’ games can’t be exported in bulk)',
     'Bỏ qua {count} ván (bản lưu từ ván cờ của người khác không thể xuất hàng loạt)',
   ],
   exportSkippedMissing: [
     '跳过 {count} 局（棋谱已删除或找不到）',
     '略過 {count} 局（棋譜已刪除或找不到）',
-    'Skipped {count} game (deleted or not found) | Skipped {count} games (deleted or not found)',
+    'Skipped {count} games (deleted or not found)',
     'Bỏ qua {count} ván (đã xóa hoặc không tìm thấy)',
   ],
   exportRevealMac: ['在访达中显示', '在 Finder 中顯示', 'Show in Finder', 'Hiện trong Finder'],
@@ -514,15 +514,10 @@ export const library = {
     importedToBook: [
       '已导入 {count} 局到「{name}」',
       '已匯入 {count} 局到「{name}」',
-      'Imported {count} game into “{name}” | Imported {count} games into “{name}”',
+      'Imported {count} games into “{name}”',
       'Đã nhập {count} ván vào “{name}”',
     ],
-    saved: [
-      '已保存 {count} 局',
-      '已儲存 {count} 局',
-      'Saved {count} game | Saved {count} games',
-      'Đã lưu {count} ván',
-    ],
+    saved: ['已保存 {count} 局', '已儲存 {count} 局', 'Saved {count} games', 'Đã lưu {count} ván'],
     failedPart: ['，失败 {count} 局', '，失敗 {count} 局', ', {count} failed', ', {count} ván lỗi'],
     pendingPart: [
       '，待上传 {count} 局',

@@ -47,7 +47,7 @@ export const localSkin = {
     'Giao diện chỉ được lưu trên thiết bị này và không bao giờ bị tải lên.',
   ],
   scanning: ['正在读取…', '正在讀取…', 'Reading…', 'Đang đọc…'],
-  foundN: ['找到 {n} 套', '找到 {n} 套', 'Found {n} set | Found {n} sets', 'Tìm thấy {n} bộ'],
+  foundN: ['找到 {n} 套', '找到 {n} 套', 'Found {n} sets', 'Tìm thấy {n} bộ'],
   selectAll: ['全选', '全選', 'Select all', 'Chọn tất cả'],
   selectNone: ['取消全选', '取消全選', 'Unselect all', 'Bỏ chọn tất cả'],
   unreadable: ['读不出来', '無法讀取', 'Could not read', 'Không đọc được'],
@@ -61,7 +61,7 @@ export const localSkin = {
   imported: [
     '已导入 {n} 个皮肤',
     '已匯入 {n} 個造型',
-    'Imported {n} skin | Imported {n} skins',
+    'Imported {n} skins',
     'Đã nhập {n} giao diện',
   ],
   alreadyImported: [
@@ -73,13 +73,13 @@ export const localSkin = {
   importPartial: [
     '有 {failed} 套没能导入',
     '有 {failed} 套無法匯入',
-    '{failed} set could not be imported | {failed} sets could not be imported',
+    '{failed} sets could not be imported',
     'Không nhập được {failed} bộ',
   ],
   needCalibration: [
     '有 {n} 张棋盘的格线没认准，可以在「我的皮肤」里点编辑校准',
     '有 {n} 張棋盤的格線沒有辨識準確，可以在「我的造型」裡點「編輯」校準',
-    '{n} board needs grid calibration: tap Edit under My skins | {n} boards need grid calibration: tap Edit under My skins',
+    '{n} boards need grid calibration: tap Edit under My skins',
     '{n} bàn cờ cần căn lưới: nhấn Sửa trong Giao diện của tôi',
   ],
   nothingFound: [

@@ -16,8 +16,8 @@ export const records = {
   allRecords: ['全部棋谱', '全部棋譜', 'All games', 'Tất cả ván cờ'],
   uncategorized: ['未分类', '未分類', 'Uncategorized', 'Chưa phân loại'],
   collections: ['棋谱集', '棋譜集', 'Collections', 'Bộ sưu tập'],
-  gameCount: ['{count} 局', '{count} 局', '{count} game | {count} games', '{count} ván'],
-  cardCount: ['{count} 张', '{count} 張', '{count} card | {count} cards', '{count} thẻ'],
+  gameCount: ['{count} 局', '{count} 局', '{count} games', '{count} ván'],
+  cardCount: ['{count} 张', '{count} 張', '{count} cards', '{count} thẻ'],
   newCollection: ['新建', '新增', 'New', 'Tạo mới'],
   collectionName: ['名称', '名稱', 'Name', 'Tên'],
   collectionDesc: [
@@ -162,12 +162,7 @@ export const records = {
     'Gỡ khỏi bộ sưu tập',
   ],
   removed: ['已移出', '已移出', 'Removed', 'Đã gỡ'],
-  chapterCount: [
-    '{count} 章节',
-    '{count} 個章節',
-    '{count} chapter | {count} chapters',
-    '{count} chương',
-  ],
+  chapterCount: ['{count} 章节', '{count} 個章節', '{count} chapters', '{count} chương'],
   collect: ['收藏', '收藏', 'Save', 'Lưu'],
   collected: [
     '已收藏到我的棋谱',
@@ -307,7 +302,7 @@ export const records = {
     ],
     open: ['打开', '開啟', 'Open', 'Mở'],
     vs: ['对', '對', 'vs', 'vs'],
-    libCountShort: ['{count} 局', '{count} 局', '{count} game | {count} games', '{count} ván'],
+    libCountShort: ['{count} 局', '{count} 局', '{count} games', '{count} ván'],
     bookQuoted: ['「{name}」', '「{name}」', '“{name}”', '“{name}”'],
     selectAll: ['全选', '全選', 'Select all', 'Chọn tất cả'],
     clearSelection: ['清空', '清除', 'Clear', 'Bỏ chọn'],

@@ -38,31 +38,31 @@ export const recordsUi = {
       emptyChildren: [
         '会删除这个棋谱集和它的 {children} 个子棋谱集，无法恢复。',
         '會刪除這個棋譜集和它的 {children} 個子棋譜集，無法復原。',
-        'This collection and its subcollection will be deleted. This can’t be undone. | This collection and its {children} subcollections will be deleted. This can’t be undone.',
+        'This collection and its {children} subcollections will be deleted. This can’t be undone.',
         'Bộ sưu tập này và {children} bộ sưu tập con sẽ bị xóa và không thể khôi phục.',
       ],
       withRecords: [
         '会删除这个棋谱集和其中 {records} 局棋谱，无法恢复。',
         '會刪除這個棋譜集和其中 {records} 局棋譜，無法復原。',
-        'This collection and its game will be deleted. This can’t be undone. | This collection and its {records} games will be deleted. This can’t be undone.',
+        'This collection and its {records} games will be deleted. This can’t be undone.',
         'Bộ sưu tập này cùng {records} ván cờ bên trong sẽ bị xóa và không thể khôi phục.',
       ],
       withRecordsChildren: [
         '会删除这个棋谱集、它的 {children} 个子棋谱集和其中 {records} 局棋谱，无法恢复。',
         '會刪除這個棋譜集、它的 {children} 個子棋譜集和其中 {records} 局棋譜，無法復原。',
-        'This collection, its subcollections ({children}) and their games ({records}) will be deleted. This can’t be undone.',
+        'This collection, its {children} subcollections and their {records} games will be deleted. This can’t be undone.',
         'Bộ sưu tập này, {children} bộ sưu tập con và {records} ván cờ bên trong sẽ bị xóa và không thể khôi phục.',
       ],
       withRecordsKept: [
         '会删除这个棋谱集和其中 {records} 局棋谱，无法恢复。其中 {kept} 局还在别的棋谱集里，会保留。',
         '會刪除這個棋譜集和其中 {records} 局棋譜，無法復原。其中 {kept} 局還在別的棋譜集裡，會保留。',
-        'This collection will be deleted. This can’t be undone. Its game is also in other collections and will be kept. | This collection and its {records} games will be deleted. This can’t be undone. Kept, since they are also in other collections: {kept}.',
+        'This collection and its {records} games will be deleted. This can’t be undone. {kept} of these games are also in other collections and will be kept.',
         'Bộ sưu tập này cùng {records} ván cờ bên trong sẽ bị xóa và không thể khôi phục. Trong đó {kept} ván còn nằm ở bộ sưu tập khác nên được giữ lại.',
       ],
       withRecordsKeptChildren: [
         '会删除这个棋谱集、它的 {children} 个子棋谱集和其中 {records} 局棋谱，无法恢复。其中 {kept} 局还在别的棋谱集里，会保留。',
         '會刪除這個棋譜集、它的 {children} 個子棋譜集和其中 {records} 局棋譜，無法復原。其中 {kept} 局還在別的棋譜集裡，會保留。',
-        'This collection, its subcollections ({children}) and their games ({records}) will be deleted. This can’t be undone. Kept, since they are also in other collections: {kept}.',
+        'This collection, its {children} subcollections and their {records} games will be deleted. This can’t be undone. {kept} of these games are also in other collections and will be kept.',
         'Bộ sưu tập này, {children} bộ sưu tập con và {records} ván cờ bên trong sẽ bị xóa và không thể khôi phục. Trong đó {kept} ván còn nằm ở bộ sưu tập khác nên được giữ lại.',
       ],
     },
@@ -95,13 +95,13 @@ export const recordsUi = {
       withRecords: [
         '会删除这个错题本和其中 {records} 张局面卡，无法恢复。',
         '會刪除這個錯題本和其中 {records} 張局面卡，無法復原。',
-        'This mistake book and its position card will be deleted. This can’t be undone. | This mistake book and its {records} position cards will be deleted. This can’t be undone.',
+        'This mistake book and its {records} position cards will be deleted. This can’t be undone.',
         'Sổ lỗi này cùng {records} thẻ thế cờ bên trong sẽ bị xóa và không thể khôi phục.',
       ],
       withRecordsKept: [
         '会删除这个错题本和其中 {records} 张局面卡，无法恢复。其中 {kept} 张还在别的错题本里，会保留。',
         '會刪除這個錯題本和其中 {records} 張局面卡，無法復原。其中 {kept} 張還在別的錯題本裡，會保留。',
-        'This mistake book will be deleted. This can’t be undone. Its card is also in other mistake books and will be kept. | This mistake book and its {records} position cards will be deleted. This can’t be undone. Kept, since they are also in other mistake books: {kept}.',
+        'This mistake book and its {records} position cards will be deleted. This can’t be undone. {kept} of these cards are also in other mistake books and will be kept.',
         'Sổ lỗi này cùng {records} thẻ thế cờ bên trong sẽ bị xóa và không thể khôi phục. Trong đó {kept} thẻ còn nằm ở sổ lỗi khác nên được giữ lại.',
       ],
     },
@@ -114,25 +114,25 @@ export const recordsUi = {
     selectAllGames: [
       '全选全部 {count} 局',
       '全選全部 {count} 局',
-      'Select {count} game | Select all {count} games',
+      'Select all {count} games',
       'Chọn tất cả {count} ván',
     ],
     selectAllCards: [
       '全选全部 {count} 张',
       '全選全部 {count} 張',
-      'Select {count} card | Select all {count} cards',
+      'Select all {count} cards',
       'Chọn tất cả {count} thẻ',
     ],
     selectedGames: [
       '已选 {count} 局',
       '已選 {count} 局',
-      '{count} game selected | {count} games selected',
+      '{count} games selected',
       'Đã chọn {count} ván',
     ],
     selectedCards: [
       '已选 {count} 张',
       '已選 {count} 張',
-      '{count} card selected | {count} cards selected',
+      '{count} cards selected',
       'Đã chọn {count} thẻ',
     ],
     removing: ['正在移出…', '正在移出…', 'Removing…', 'Đang gỡ…'],
@@ -156,7 +156,7 @@ export const recordsUi = {
     removeTitle: [
       '移出 {count} 局棋谱？',
       '移出 {count} 局棋譜？',
-      'Remove {count} game? | Remove {count} games?',
+      'Remove {count} games?',
       'Gỡ {count} ván cờ?',
     ],
     removeOneTitle: ['移出这局棋谱？', '移出這局棋譜？', 'Remove this game?', 'Gỡ ván cờ này?'],
@@ -169,7 +169,7 @@ export const recordsUi = {
     removed: [
       '已移出 {count} 局',
       '已移出 {count} 局',
-      'Removed {count} game | Removed {count} games',
+      'Removed {count} games',
       'Đã gỡ {count} ván',
     ],
     removeFailed: ['移出失败', '移出失敗', 'Remove failed', 'Không gỡ được'],
@@ -177,7 +177,7 @@ export const recordsUi = {
       deleteTitle: [
         '删除 {count} 局棋谱？',
         '刪除 {count} 局棋譜？',
-        'Delete {count} game? | Delete {count} games?',
+        'Delete {count} games?',
         'Xóa {count} ván cờ?',
       ],
       deleteMessage: [
@@ -189,19 +189,19 @@ export const recordsUi = {
       deleteFailed: [
         '{failed} 局删除失败',
         '{failed} 局刪除失敗',
-        '{failed} game couldn’t be deleted | {failed} games couldn’t be deleted',
+        '{failed} games couldn’t be deleted',
         'Không xóa được {failed} ván',
       ],
       deletePartial: [
         '{failed} 局删除失败，已删除 {deleted} 局',
         '{failed} 局刪除失敗，已刪除 {deleted} 局',
-        '{failed} game couldn’t be deleted; {deleted} deleted | {failed} games couldn’t be deleted; {deleted} deleted',
+        '{failed} games couldn’t be deleted; {deleted} deleted',
         'Không xóa được {failed} ván, đã xóa {deleted} ván',
       ],
       deleted: [
         '已删除 {count} 局',
         '已刪除 {count} 局',
-        'Deleted {count} game | Deleted {count} games',
+        'Deleted {count} games',
         'Đã xóa {count} ván',
       ],
     },
@@ -209,7 +209,7 @@ export const recordsUi = {
       deleteTitle: [
         '删除 {count} 张局面卡？',
         '刪除 {count} 張局面卡？',
-        'Delete {count} position card? | Delete {count} position cards?',
+        'Delete {count} position cards?',
         'Xóa {count} thẻ thế cờ?',
       ],
       deleteMessage: [
@@ -221,19 +221,19 @@ export const recordsUi = {
       deleteFailed: [
         '{failed} 张删除失败',
         '{failed} 張刪除失敗',
-        '{failed} card couldn’t be deleted | {failed} cards couldn’t be deleted',
+        '{failed} cards couldn’t be deleted',
         'Không xóa được {failed} thẻ',
       ],
       deletePartial: [
         '{failed} 张删除失败，已删除 {deleted} 张',
         '{failed} 張刪除失敗，已刪除 {deleted} 張',
-        '{failed} card couldn’t be deleted; {deleted} deleted | {failed} cards couldn’t be deleted; {deleted} deleted',
+        '{failed} cards couldn’t be deleted; {deleted} deleted',
         'Không xóa được {failed} thẻ, đã xóa {deleted} thẻ',
       ],
       deleted: [
         '已删除 {count} 张',
         '已刪除 {count} 張',
-        'Deleted {count} card | Deleted {count} cards',
+        'Deleted {count} cards',
         'Đã xóa {count} thẻ',
       ],
     },
@@ -279,18 +279,13 @@ export const recordsUi = {
     moveTo: ['移到', '移到', 'Move to', 'Chuyển đến'],
     empty: ['没有棋谱', '沒有棋譜', 'No games', 'Chưa có ván nào'],
     positionTitle: ['移到第几位', '移到第幾位', 'Move to position', 'Chuyển đến vị trí'],
-    total: [
-      '共 {count} 局',
-      '共 {count} 局',
-      '{count} game in total | {count} games in total',
-      'Tổng cộng {count} ván',
-    ],
+    total: ['共 {count} 局', '共 {count} 局', '{count} games in total', 'Tổng cộng {count} ván'],
   },
   picker: {
     appendTitle: [
       '把 {count} 局加入棋谱集',
       '把 {count} 局加入棋譜集',
-      'Add {count} game to collections | Add {count} games to collections',
+      'Add {count} games to collections',
       'Thêm {count} ván vào bộ sưu tập',
     ],
     add: ['加入', '加入', 'Add', 'Thêm'],
@@ -303,13 +298,13 @@ export const recordsUi = {
     added: [
       '已把 {count} 局加入 {collections} 个棋谱集',
       '已把 {count} 局加入 {collections} 個棋譜集',
-      'Games added: {count} · Collections: {collections}',
+      'Added {count} games to {collections} collections',
       'Đã thêm {count} ván vào {collections} bộ sưu tập',
     ],
     addPartial: [
       '已加入 {done} 个棋谱集，{failed} 个失败',
       '已加入 {done} 個棋譜集，{failed} 個失敗',
-      'Added to {done} collection; {failed} failed | Added to {done} collections; {failed} failed',
+      'Added to {done} collections; {failed} failed',
       'Đã thêm vào {done} bộ sưu tập, {failed} bộ lỗi',
     ],
   },
@@ -331,7 +326,7 @@ export const recordsUi = {
     pendingUpload: [
       '{count} 局待上传',
       '{count} 局待上傳',
-      '{count} game waiting to upload | {count} games waiting to upload',
+      '{count} games waiting to upload',
       '{count} ván đang chờ tải lên',
     ],
     uploading: ['上传中', '上傳中', 'Uploading', 'Đang tải lên'],
@@ -405,7 +400,7 @@ export const recordsUi = {
     selected: ['已选中', '已選取', 'Selected', 'Đã chọn'],
   },
   shared: {
-    moveCount: ['{count}步', '{count} 步', '{count} move | {count} moves', '{count} nước'],
+    moveCount: ['{count}步', '{count} 步', '{count} moves', '{count} nước'],
   },
   cardTitle: {
     red: [

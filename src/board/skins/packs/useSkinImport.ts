@@ -169,8 +169,7 @@ function showResult({ saved, unsure, failed }: SkinImportResult, isSingle: boole
     message: result + next,
     ...(next ? { duration: LONG_MESSAGE_MS } : {}),
   })
-  if (failed > 0)
-    showFailToast(words(translate('localSkin.importPartial', { count: failed, failed })))
+  if (failed > 0) showFailToast(words(translate('localSkin.importPartial', { failed })))
   else if (saved.length > 0 || isSingle) {
     showSuccessToast(words(translate('localSkin.imported', { n: saved.length })))
   } else showToast(words(translate('localSkin.alreadyImported')))

@@ -75,7 +75,7 @@ export const analysisScreen = {
     blackWins: ['先负', '先負', 'lost to', 'thua'],
     draw: ['先和', '先和', 'drew', 'hòa'],
     vs: ['对', '對', 'vs', 'gặp'],
-    rounds: ['{n} 步', '{n} 步', '{n} move | {n} moves', '{n} nước'],
+    rounds: ['{n} 步', '{n} 步', '{n} moves', '{n} nước'],
   },
   reading: {
     local: ['本地', '本機', 'Local', 'Trên máy'],

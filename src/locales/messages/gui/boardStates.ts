@@ -57,7 +57,7 @@ export const boardStates = {
     confirm: [
       '删除 {move} 将删除 {count} 个后续着法，是否继续？',
       '刪除 {move} 會一併刪除 {count} 個後續著法，要繼續嗎？',
-      'Deleting {move} will also delete the following move. Continue? | Deleting {move} will also delete {count} following moves. Continue?',
+      'Deleting {move} will also delete {count} following moves. Continue?',
       'Xóa {move} sẽ xóa luôn {count} nước phía sau. Tiếp tục?',
     ],
   },

@@ -57,12 +57,7 @@ export const gameAnalysis = {
       'Calculated from current settings',
       'Tính theo cài đặt hiện tại',
     ],
-    positionCountValue: [
-      '{count} 个局面',
-      '{count} 個局面',
-      '{count} position | {count} positions',
-      '{count} thế cờ',
-    ],
+    positionCountValue: ['{count} 个局面', '{count} 個局面', '{count} positions', '{count} thế cờ'],
     preparing: [
       '正在准备分析...',
       '正在準備分析...',
@@ -109,7 +104,7 @@ export const gameAnalysis = {
     finished: [
       '棋谱分析完成，共分析 {count} 个局面',
       '棋譜分析完成，共分析 {count} 個局面',
-      'Game analysis finished: {count} position analyzed | Game analysis finished: {count} positions analyzed',
+      'Game analysis finished: {count} positions analyzed',
       'Đã phân tích xong ván cờ: {count} thế cờ',
     ],
   },
@@ -176,7 +171,7 @@ export const gameAnalysis = {
     fixDone: [
       '判题标准已更新，共 {count} 个可接受着法',
       '評分標準已更新，共 {count} 個可接受著法',
-      'Accepted moves updated: {count} move | Accepted moves updated: {count} moves',
+      'Accepted moves updated: {count} moves',
       'Đã cập nhật: {count} nước được chấp nhận',
     ],
     fixFailed: ['补全失败', '補齊失敗', 'Update failed', 'Không cập nhật được'],
@@ -257,7 +252,7 @@ export const gameAnalysis = {
     highlightsShallow: [
       '有 {count} 个局面分析时间不够，判不出妙手和绝佳着。加长每步时限后重新分析可以补上。',
       '有 {count} 個局面分析時間不夠，無法判斷妙手和絕佳著。加長每步時限後重新分析即可補上。',
-      '{count} position did not get enough analysis time to judge brilliant and great moves. Give each move more time and reanalyze to cover it. | {count} positions did not get enough analysis time to judge brilliant and great moves. Give each move more time and reanalyze to cover them.',
+      '{count} positions did not get enough analysis time to judge brilliant and great moves. Give each move more time and reanalyze to cover them.',
       '{count} thế cờ chưa được phân tích đủ lâu để xét nước thiên tài và tuyệt vời. Hãy tăng thời gian mỗi nước rồi phân tích lại.',
     ],
   },

@@ -279,7 +279,7 @@ export const moveReview = {
     variantDescription: [
       '另有 {count} 条已保存的变化',
       '另有 {count} 條已儲存的變化',
-      '{count} other saved variation | {count} other saved variations',
+      '{count} other saved variations',
       'Còn {count} biến đã lưu khác',
     ],
     comment: ['注', '註', 'Note', 'Bình'],

@@ -32,7 +32,7 @@ export const openingBook = {
     ],
     goAdd: ['去添加', '前往加入', 'Add a book', 'Thêm sách'],
     manage: ['管理', '管理', 'Manage', 'Quản lý'],
-    games: ['{n} 局', '{n} 局', '{n} game | {n} games', '{n} ván'],
+    games: ['{n} 局', '{n} 局', '{n} games', '{n} ván'],
     wdlTitle: [
       '胜 {w} / 和 {d} / 负 {l}',
       '勝 {w} / 和 {d} / 負 {l}',
@@ -57,7 +57,7 @@ export const openingBook = {
     fileMissing: ['找不到文件', '找不到檔案', 'File not found', 'Không tìm thấy tệp'],
     path: ['位置', '位置', 'Location', 'Vị trí'],
     sizeAndRows: ['大小 / 行数', '大小 / 列數', 'Size / rows', 'Dung lượng / số dòng'],
-    rows: ['{n} 行', '{n} 列', '{n} row | {n} rows', '{n} dòng'],
+    rows: ['{n} 行', '{n} 列', '{n} rows', '{n} dòng'],
     status: ['状态', '狀態', 'Status', 'Trạng thái'],
     statusMissing: [
       '找不到文件，请重新定位',

@@ -97,12 +97,7 @@ export const saveImportExport = {
       vietnamese: ['越南文棋谱', '越南文棋譜', 'Vietnamese notation', 'Ký hiệu tiếng Việt'],
       pgn: ['PGN', 'PGN', 'PGN', 'PGN'],
       dhtmlxq: ['东萍棋谱', '東萍棋譜', 'DhtmlXQ record', 'Ván cờ DhtmlXQ'],
-      withMoves: [
-        '{kind} · {n} 步',
-        '{kind} · {n} 步',
-        '{kind} · {n} move | {kind} · {n} moves',
-        '{kind} · {n} nước',
-      ],
+      withMoves: ['{kind} · {n} 步', '{kind} · {n} 步', '{kind} · {n} moves', '{kind} · {n} nước'],
       unknown: [
         '认不出这段文字',
         '無法辨識這段文字',
@@ -246,7 +241,7 @@ export const saveImportExport = {
       'Hiện dưới bàn cờ (không bắt buộc)',
     ],
     steps: ['步数', '步數', 'Length', 'Độ dài'],
-    stepsValue: ['共 {count} 步', '共 {count} 步', '{count} move | {count} moves', '{count} nước'],
+    stepsValue: ['共 {count} 步', '共 {count} 步', '{count} moves', '{count} nước'],
     interval: ['步时(秒)', '每步時間(秒)', 'Seconds per move', 'Số giây mỗi nước'],
     advanced: ['更多选项', '更多選項', 'More options', 'Tùy chọn khác'],
     startHold: [
@@ -275,12 +270,7 @@ export const saveImportExport = {
     fileName: ['文件名', '檔名', 'File name', 'Tên tệp'],
     fileNamePlaceholder: ['请输入文件名', '請輸入檔名', 'Enter a file name', 'Nhập tên tệp'],
     steps: ['步数', '步數', 'Length', 'Độ dài'],
-    stepsValue: [
-      '共 {count} 个着法',
-      '共 {count} 個著法',
-      '{count} move | {count} moves',
-      '{count} nước',
-    ],
+    stepsValue: ['共 {count} 个着法', '共 {count} 個著法', '{count} moves', '{count} nước'],
   },
   pgnMainLineOnly: [
     'PGN 文件只含主线，变着不在其中；要保留变着，请下载 XQF 或 CBR',
