@@ -97,20 +97,10 @@ export function shortRecordDate(value: string | null | undefined): string {
 }
 
 /** As people of the language write it. */
-function monthAndDay(date: Date, locale?: string): string {
-  return writeDate(date, { month: 'numeric', day: 'numeric' }, locale)
-}
-
-/** The same for any time, with the year where it isn't this one. */
-export function dayAndYear(date: Date, locale?: string): string {
-  if (date.getFullYear() === new Date().getFullYear()) return monthAndDay(date, locale)
-  return writeDate(date, { year: 'numeric', month: 'numeric', day: 'numeric' }, locale)
-}
-
-function writeDate(date: Date, parts: Intl.DateTimeFormatOptions, locale?: string): string {
+export function monthAndDay(date: Date, locale?: string): string {
   try {
-    return new Intl.DateTimeFormat(locale, parts).format(date)
+    return new Intl.DateTimeFormat(locale, { month: 'numeric', day: 'numeric' }).format(date)
   } catch {
-    return shortRecordDate(date.toISOString())
+    return `${date.getMonth() + 1}-${date.getDate()}`
   }
 }

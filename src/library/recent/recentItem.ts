@@ -2,7 +2,7 @@ import { translate } from '@/locales'
 import { collectionTitle } from '@/services/records/collectionTitle'
 import type { RecentItem } from '@/services/records/recentApi'
 import { type ReadingRoute, collectionReadRoute, recordRoute } from '@/stores/reading/readingRoutes'
-import { dayAndYear, isNamedAfterPlayers } from '../items/recordItem'
+import { isNamedAfterPlayers, monthAndDay } from '../items/recordItem'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
@@ -75,14 +75,7 @@ export function formatRelativeTime(
   if (elapsed < MINUTE) return say('timeJustNow')
   if (elapsed < HOUR) return say('timeMinutesAgo', MINUTE)
   if (elapsed < DAY) return say('timeHoursAgo', HOUR)
-  if (elapsed >= 30 * DAY) return dayAndYear(new Date(time), locale)
-  if (elapsed >= 2 * DAY) return say('timeDaysAgo', DAY)
-  // Early in the day, what was read 25 hours ago wasn't read yesterday.
-  return isYesterday(new Date(time)) ? say('timeYesterday') : t('records.timeDaysAgo', { n: 2 })
-}
-
-function isYesterday(date: Date): boolean {
-  const yesterday = new Date()
-  yesterday.setDate(yesterday.getDate() - 1)
-  return date.toDateString() === yesterday.toDateString()
+  if (elapsed < 2 * DAY) return say('timeYesterday')
+  if (elapsed < 30 * DAY) return say('timeDaysAgo', DAY)
+  return monthAndDay(new Date(time), locale)
 }
