@@ -23,9 +23,3 @@ export function roundNumber(index: number, firstSide: Side | ''): number {
   const missing = firstSide === 'b' ? 1 : 0
   return Math.floor((index + missing) / 2) + 1
 }
-
-/** The round of a position, of which only the moves before it and the side to move are known. */
-export function roundAfter(moves: number, side: Side | null): number {
-  const redBegan = side === null || (side === 'w') === (moves % 2 === 0)
-  return roundNumber(moves, redBegan ? 'w' : 'b')
-}

@@ -1,7 +1,7 @@
 import type { MoveClass } from '@/core/evaluation/moveClass'
 import type { Side } from '@/core/types'
 import { translate } from '@/locales'
-import { roundAfter } from '../moveEntry'
+import { roundNumber } from '../moveEntry'
 import { kindTitle } from '../review/moveTitle'
 
 /** What is known about the position of a study card. */
@@ -13,19 +13,16 @@ interface AskedPosition {
 
 /** What a card asks, part by part: the round, who is to move, how the move of the game was judged. */
 export function cardParts(card: AskedPosition, t = translate): string[] {
-  const { side, classification } = card
+  const { originPly, side, classification } = card
   return [
-    cardRoundText(card, t),
+    originPly === null ? '' : cardRoundText(originPly, t),
     side ? sideToMoveText(side, t) : '',
     classification ? kindTitle(classification, t).text : '',
   ].filter(Boolean)
 }
 
-export function cardRoundText(
-  { originPly, side }: Pick<AskedPosition, 'originPly' | 'side'>,
-  t = translate,
-): string {
-  return originPly === null ? '' : t('records.cardRound', { round: roundAfter(originPly, side) })
+export function cardRoundText(originPly: number, t = translate): string {
+  return t('records.cardRound', { round: roundNumber(originPly, '') })
 }
 
 export function sideToMoveText(side: Side, t = translate): string {

@@ -6,7 +6,7 @@ import { roundToTenth } from '@/core/numbers'
 import { RECORD_CONTENT_VERSION, type RecordFields } from '@/core/records/gameRecord'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { Side } from '@/core/types'
-import { roundAfter } from '../moveEntry'
+import { roundNumber } from '../moveEntry'
 import { isAcceptableWin } from './gradeAnswer'
 
 /** Where a card's position comes from. */
@@ -45,7 +45,7 @@ export function buildPositionCard(
   const moveTree = root.serialize()
   const analysis = encodeAnalysisCache(root, moveTree)
   return {
-    title: titleOf(side, roundAfter(path.length, side)),
+    title: titleOf(side, roundNumber(path.length, '')),
     kind: 'position',
     fen,
     red_player: redPlayer,

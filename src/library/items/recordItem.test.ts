@@ -18,9 +18,6 @@ test('a card says what it asks, or its title', () => {
   const meta = { side: 'b', classification: 'blunder' }
   const card = sampleRecord({ kind: 'position', title: 'Card', meta, origin_ply: 3 })
   expect(positionCardParts(card, t)).toEqual(['cardRound 2', 'blackToMove', 'classBlunder'])
-  // Black began that game, and had a round of its own.
-  const redToMove = { ...card, meta: { side: 'w' } }
-  expect(positionCardParts(redToMove, t)).toEqual(['cardRound 3', 'redToMove'])
   expect(positionCardParts({ ...card, meta: {}, origin_ply: 0 }, t)).toEqual(['cardRound 1'])
   expect(positionCardParts({ ...card, meta: {}, origin_ply: null }, t)).toEqual(['Card'])
 })
