@@ -31,8 +31,3 @@ it.each([
     '2. 马二进三',
   )
 })
-
-it('reads the characters of Taiwan and Hong Kong', () => {
-  const big5 = Buffer.from('b35cbbc8a47420acb6a447a5ada4ad20b0a838b66937', 'hex')
-  expect(decodeText(big5)).toBe('許銀川 炮二平五 馬8進7')
-})

@@ -1,22 +1,18 @@
-/** Most records have some of them, and their bytes in Big5 are no characters that GBK texts usually hold. */
-const USUAL_CHARACTERS = /[一二三四五六七八九車炮兵進退平紅]/g
-
 /** Zero, white space, the mark of a text's end, and what begins a colour of a terminal. */
 const TEXT_CODES = new Set([0, 9, 10, 11, 12, 13, 26, 27])
 
 /**
  * The text of a file from any system: by its mark, or else in the encoding that breaks fewer characters.
- * Old programs write GBK, or Big5 where people write traditional characters.
+ * Old programs write GBK.
  */
 export function decodeText(bytes: Uint8Array): string {
   const encoding = markedEncoding(bytes)
   if (encoding) return new TextDecoder(encoding).decode(bytes)
   const text = new TextDecoder().decode(bytes)
   // Most pairs of UTF-8 bytes are characters of GBK too, but hardly any GBK text is UTF-8.
-  if (count(text, /\ufffd/g) <= count(text, /[^\0-\x7f\ufffd]/g)) return text
-  const gbk = new TextDecoder('gbk').decode(bytes)
-  const big5 = new TextDecoder('big5').decode(bytes)
-  return count(big5, USUAL_CHARACTERS) > count(gbk, USUAL_CHARACTERS) ? big5 : gbk
+  return count(text, /\ufffd/g) > count(text, /[^\0-\x7f\ufffd]/g)
+    ? new TextDecoder('gbk').decode(bytes)
+    : text
 }
 
 /** Films, documents and programs are full of control codes. A text has hardly any. */
