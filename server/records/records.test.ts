@@ -52,6 +52,21 @@ it.each([
   expect(data.cover_fen).toContain('1C2C4')
 })
 
+it('hands out large games a few at a time, so that a library of them can be exported', async () => {
+  const ids = [(await create()).id, (await create()).id, (await create()).id]
+  await server.database.rows(
+    sql`UPDATE record_contents SET content = content || repeat(' ', 9000000)
+        WHERE record_id = ANY(${ids}::uuid[])`,
+  )
+  const exported = async (wanted: string[]) => {
+    const path = '/game-records/batch-export'
+    const { data } = await user.post<{ records: GameRecord[] }>(path, { ids: wanted })
+    return data.records.map((record) => record.id)
+  }
+  expect(await exported(ids)).toEqual(ids.slice(0, 2))
+  expect(await exported(ids.slice(2))).toEqual(ids.slice(2))
+})
+
 it('answers others while it reads a large game', async () => {
   const answered: string[] = []
   const save = async (name: string, comment: string) => {

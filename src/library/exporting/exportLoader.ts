@@ -69,6 +69,7 @@ export function createExportLoader({
     return null
   }
 
+  /** Of large games the server hands out fewer than it is asked for, but always the first. */
   async function fetchFrom(serverId: string): Promise<void> {
     const reply = await batchExport(nextBatch(serverId))
     for (const { move_tree, ...record } of reply.records) {
