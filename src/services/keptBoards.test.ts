@@ -4,6 +4,7 @@ import { Xiangqi } from '@/core/game/xiangqi'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { walkPreOrder } from '@/core/tree/treeWalk'
 import {
+  concernsBoard,
   forgetSavedGames,
   keepBoard,
   leaveBoard,
@@ -14,6 +15,8 @@ import {
   takeKeptBoard,
   TREE_KEY,
 } from './keptBoards'
+
+const MARK_KEY = 'QIVORA_BOARD_MARK'
 
 /** What each tab keeps by itself, while another one is looked at. */
 const tabs = new Map<string, [string, string][]>()
@@ -117,6 +120,27 @@ it('brings back the game that somebody would miss when the browser was killed', 
   tabs.clear()
   takeKeptBoard(false)
   expect(movesHere()).toBe(OWN)
+})
+
+it('keeps its game when another tab that had taken it over gives it up', () => {
+  play(OWN, true)
+  show('second')
+  for (const [moves, isAtStake] of [
+    [`${OWN} c3c4`, true],
+    [OTHER, false],
+  ] as const) {
+    const oldValue = localStorage.getItem(MARK_KEY)
+    play(moves, isAtStake)
+    const newValue = localStorage.getItem(MARK_KEY)
+    const second = Object.entries({ ...sessionStorage })
+    sessionStorage.clear()
+    for (const [key, text] of tabs.get('first') ?? []) sessionStorage.setItem(key, text)
+    const change = new StorageEvent('storage', { key: MARK_KEY, oldValue, newValue })
+    if (concernsBoard(change)) stayWithBoard()
+    sessionStorage.clear()
+    for (const [key, text] of second) sessionStorage.setItem(key, text)
+  }
+  expect(openTabs(1)).toEqual([OWN])
 })
 
 it('answers for its game without a change that all other tabs would answer in turn', () => {

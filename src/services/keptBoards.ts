@@ -154,11 +154,15 @@ function markPresence(left: boolean): void {
   })
 }
 
-/** Whether a change that another tab made is about the game of this one. */
+/**
+ * Whether a change that another tab made is about the game of this one. The device may have it only as a part of
+ * another tab's game, which takes it along when it goes. So one that somebody would miss asks after every change.
+ */
 export function concernsBoard({ key, oldValue, newValue }: StorageEvent): boolean {
-  const stamp = readMark(tabStorage())?.stamp
-  if (!stamp || (key !== MARK_KEY && key !== BESIDE_KEY)) return false
-  return [oldValue, newValue].some((text) => text?.includes(stamp))
+  const own = readMark(tabStorage())
+  if (!own || (key !== MARK_KEY && key !== BESIDE_KEY)) return false
+  if (key === MARK_KEY && own.atStake) return true
+  return [oldValue, newValue].some((text) => text?.includes(own.stamp))
 }
 
 /** Such a record is no more. Its moves stay. */
