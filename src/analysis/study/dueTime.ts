@@ -10,7 +10,7 @@ export function isDue({ due_at }: Pick<GameRecord, 'due_at'>): boolean {
 
 /** How long it is until a time, in its largest fitting unit. */
 export function timeUntilText(time: number, t = translate): string {
-  const minutes = Math.round((time - Date.now()) / MINUTE)
+  const minutes = Math.max(1, Math.round((time - Date.now()) / MINUTE))
   const hours = Math.round((time - Date.now()) / (60 * MINUTE))
   if (time <= Date.now()) return t('study.dueNow')
   if (minutes < 60) return t('study.dueInMinutes', { n: minutes })

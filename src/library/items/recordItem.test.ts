@@ -31,8 +31,9 @@ test('a card is new, due, or learned until its date', () => {
     'cardDue',
     'cardMastered 7/4',
   ])
-  const inTenMinutes = new Date(Date.now() + 600_000).toISOString()
-  expect(status(inTenMinutes, 0)).toBe('nextDue dueInMinutes 10')
+  const inSeconds = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString()
+  expect(status(inSeconds(600), 0)).toBe('nextDue dueInMinutes 10')
+  expect(status(inSeconds(20), 0)).toBe('nextDue dueInMinutes 1')
 })
 
 test('dates leave out the year that it is', () => {
