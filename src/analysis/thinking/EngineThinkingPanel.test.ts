@@ -34,6 +34,17 @@ test('without lines it says what the engine does', async () => {
   expect(texts('.list')).toEqual(['No analysis results available'])
 })
 
+test('above the lines of other positions stands why this one has none', async () => {
+  const { texts } = showComponent(EngineThinkingPanel, {
+    engineMode: 'analyze',
+    details: [[engineRow(1)]],
+    boardFen: 'mated',
+    obstacle: 'Black is checkmated',
+  })
+  expect(texts('.list > *')[0]).toBe('Black is checkmated')
+  expect(texts('.elsewhere')).toHaveLength(1)
+})
+
 test('a line that has not come yet keeps its place between the others', async () => {
   const first = engineRow(1)
   const details = [[first, engineRow(3, { score: { mate: -2 } })]]

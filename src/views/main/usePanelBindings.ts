@@ -1,7 +1,5 @@
 import { computed, ref, watch } from 'vue'
 import type { Side } from '@/core/types'
-import { useEngineStore } from '@/engine/engineStore'
-import { translate } from '@/locales'
 import { useClientConfigStore } from '@/stores/clientConfig'
 import { useSettingsStore } from '@/stores/settings'
 import type { AnalysisGame } from './useAnalysisGame'
@@ -12,7 +10,6 @@ export function usePanelBindings(analysis: AnalysisGame) {
   const { thorough, wholeGame, isRunning } = analysis.gameAnalysis
   const { engineSettings, thinkingSettings, uiSettings } = useSettingsStore()
   const clientConfig = useClientConfigStore()
-  const engine = useEngineStore()
   const perspective = computed((): Side => (state.flipBoard.value ? 'b' : 'w'))
   /**
    * While a piece is on its way, the board shows neither the position before nor the one after, and the panels wait.
@@ -34,7 +31,7 @@ export function usePanelBindings(analysis: AnalysisGame) {
     multiPv: engineSettings.MultiPV,
     engineMode: isRunning() ? ('analyze' as const) : loop.engineThinkingMode.value,
     boardFen: boardFen.value,
-    obstacle: engine.engineGaveUp ? translate(engine.giveUpText) : loop.obstacle.value,
+    obstacle: loop.obstacle.value,
     boardFlip: state.flipBoard.value,
     boardFlipHorizontal: state.flipHorizontal.value,
     thorough: {

@@ -2,7 +2,6 @@ import { computed, shallowRef, watch } from 'vue'
 import { START_MOVE_ID } from '@/analysis/moveEntry'
 import { type EvalBarReading, evalBarReading } from '@/analysis/thinking/evalBar'
 import { fenToTurn } from '@/core/board/position'
-import { useEngineStore } from '@/engine/engineStore'
 import type { EngineLoop } from '../engine/useEngineLoop'
 import type { LiveInfo } from '../engine/useLiveInfo'
 import type { GameState } from '../game/useGameState'
@@ -15,14 +14,10 @@ export interface EvalBarOptions {
 
 /** Who is ahead in the shown position. While the engine gets going, the last answer stays. */
 export function useEvalBar({ state, live, loop }: EvalBarOptions) {
-  const engine = useEngineStore()
   const held = shallowRef<EvalBarReading | null>(null)
   const root = state.ofTree(() => state.game.moveTree.getRoot())
   const isAnswerDue = computed(
-    () =>
-      loop.engineThinkingMode.value !== 'off' &&
-      !engine.engineGaveUp &&
-      loop.obstacle.value === null,
+    () => loop.engineThinkingMode.value !== 'off' && loop.obstacle.value === null,
   )
 
   /** Nobody searches a position without a legal move, and who is to move there has lost. */

@@ -54,12 +54,12 @@ export function useDesiredSearch(options: DesiredSearchOptions) {
   function desiredSearch(): SearchRequest | null {
     const fen = state.fenWithMove.value
     const isResting = viewInactive.value || modes.engineThinkingMode.value === 'off'
-    if (isResting) {
-      isInstant = false
+    if (isResting) isInstant = false
+    const isMoveWanted = isInstant || modes.playsFor(game.turn)
+    if (isResting || (!isMoveWanted && !modes.engineAnalyze.value)) {
+      obstacle.value = null
       return null
     }
-    const isMoveWanted = isInstant || modes.playsFor(game.turn)
-    if (!isMoveWanted && !modes.engineAnalyze.value) return null
     obstacle.value = findObstacle(fen, isMoveWanted)
     if (obstacle.value !== null) return null
     if (isMoveWanted) return moveRequest(fen)

@@ -1,10 +1,11 @@
 import { storeToRefs } from 'pinia'
 import { showFailToast } from 'vant'
-import { type Ref, onScopeDispose, ref, watch } from 'vue'
+import { type Ref, computed, onScopeDispose, ref, watch } from 'vue'
 import { NO_MOVE } from '@/core/evaluation/engineMoves'
 import type { SearchOutcome } from '@/engine/diagnostics/counters'
 import { useEngineStore } from '@/engine/engineStore'
 import type { SearchJob, SearchRequest, SearchResult } from '@/engine/host/searchJob'
+import { translate } from '@/locales'
 import type { GameState } from '../game/useGameState'
 import { describeEnd } from './describeEnd'
 import { isSameSearchRequest } from './searchRequest'
@@ -57,6 +58,12 @@ export function useEngineLoop(options: EngineLoopOptions) {
   const { engineAnalyze, engineThinkingMode } = modes
   const { banMoves, searchMoves, refuseMove, refuseReply, clearBans } = useBannedMoves(state)
   const wish = useDesiredSearch({ state, modes, searchMoves, viewInactive })
+  /** Why no search tells anything about the position on the board, in the user's words; null when one does. */
+  const obstacle = computed(() => {
+    if (engineStore.engineGaveUp) return translate(engineStore.giveUpText)
+    // Whoever has taken the engine from this loop may be far from the position that it refused.
+    return engineThinkingMode.value === 'off' ? null : wish.obstacle.value
+  })
   const lastSearchedFen = ref<string | null>(null)
   let changedAt = -Infinity
   let passingUntil = -Infinity
@@ -259,7 +266,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
     engineThinkingMode,
     banMoves,
     lastSearchedFen,
-    obstacle: wish.obstacle,
+    obstacle,
     syncEngine,
     refreshAnalyze,
     onToolBtnClick,
