@@ -11,7 +11,7 @@ import torch
 from torch import nn
 from torch.nn.functional import cross_entropy, grid_sample, interpolate
 
-from prepare import BOARD_SIZE, KEPT_PIXELS, PIECES, PIXELS_A_SQUARE, RIM
+from prepare import BOARD_SIZE, KEPT_PIXELS, PIECES, PIXELS_A_SQUARE, RIM, Boards
 from training import shares, some_of, train
 
 # More than a square: what is thick and carelessly laid reaches beyond its own.
@@ -159,7 +159,10 @@ def disturb(squares):
 
 def load(folder):
     answers = np.load(f"{folder}/answers.npz")
-    return np.load(f"{folder}/boards.npy", mmap_mode="r"), answers["pieces"], answers["kinds"]
+    has_board = answers["kinds"] != "none"
+    # What shows no board takes no room.
+    boards = Boards(folder, np.unique(answers["starts"]))
+    return boards, answers["pieces"][has_board], answers["kinds"][has_board]
 
 
 def choose(pieces, amount):

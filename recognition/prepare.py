@@ -2,12 +2,13 @@
 
     python3 prepare.py FOLDER
 
-`views.npy` holds whole pictures, scaled down to fit a square; `boards.npy` the boards alone, seen straight, with a rim
-around them; `answers.npz` the corners of the grid in the views and what stands on the squares. Pictures without a
-board have the corners of what might be taken for one.
+`views.npy` holds whole pictures, scaled down to fit a square; `boards.jpegs` the boards alone, seen straight, with a
+rim around them; `answers.npz` where each of these begins, the corners of the grid in the views and what stands on the
+squares. Pictures without a board have the corners of what might be taken for one.
 """
 
 import glob
+import io
 import json
 import os
 import sys
@@ -63,6 +64,32 @@ def straighten(picture, corners):
     return board.round().astype(np.uint8)
 
 
+class Boards:
+    """
+    All boards of a folder, an array each. They are kept as JPEGs, since tens of thousands are only read quickly while
+    they stay in memory, and unpacking takes little beside learning.
+    """
+
+    def __init__(self, folder, starts):
+        self.bytes = np.memmap(f"{folder}/boards.jpegs", np.uint8, "r")
+        self.starts = starts
+
+    def __len__(self):
+        return len(self.starts) - 1
+
+    def __getitem__(self, part):
+        return np.stack([self.unpack(i) for i in range(len(self))[part]])
+
+    def unpack(self, i):
+        return np.asarray(Image.open(io.BytesIO(self.bytes[self.starts[i] : self.starts[i + 1]])))
+
+
+def pack(board):
+    file = io.BytesIO()
+    Image.fromarray(board).save(file, "jpeg", quality=93, subsampling=0)
+    return file.getvalue()
+
+
 def view_of(picture):
     scale = VIEW / max(picture.size)
     small = picture.resize([max(1, round(side * scale)) for side in picture.size], Image.BOX if scale < 1 else Image.BILINEAR)
@@ -77,9 +104,9 @@ def read(line):
     view, scale, size = view_of(picture)
     corners = np.array(answer["corners"])
     if answer["kind"] == "none":
-        return view, 0, corners * scale, size, 0
+        return view, b"", corners * scale, size, 0
     pieces = [PIECES.index(piece) for piece in answer["rows"].replace("/", "")]
-    return view, straighten(picture, corners), corners * scale, size, pieces
+    return view, pack(straighten(picture, corners)), corners * scale, size, pieces
 
 
 def main(folder):
@@ -89,13 +116,14 @@ def main(folder):
             answers += [json.loads(line) for line in lines if line.endswith("\n")]
     amount = len(answers)
     views = np.lib.format.open_memmap(f"{folder}/views.npy", "w+", np.uint8, (amount, VIEW, VIEW, 3))
-    boards = np.lib.format.open_memmap(f"{folder}/boards.npy", "w+", np.uint8, (amount, *BOARD_SIZE, 3))
     corners, sizes, pieces = np.zeros((amount, 4, 2), np.float32), np.zeros((amount, 2), np.int32), np.zeros((amount, 90), np.int64)
-    with Pool(4) as pool:
+    starts = np.zeros(amount + 1, np.int64)
+    with Pool(4) as pool, open(f"{folder}/boards.jpegs", "wb") as boards:
         for i, result in enumerate(pool.imap(read, [(folder, answer) for answer in answers], 16)):
-            views[i], boards[i], corners[i], sizes[i], pieces[i] = result
+            views[i], board, corners[i], sizes[i], pieces[i] = result
+            starts[i + 1] = starts[i] + boards.write(board)
     kinds = np.array([answer["kind"] for answer in answers])
-    np.savez(f"{folder}/answers.npz", corners=corners, sizes=sizes, pieces=pieces, kinds=kinds)
+    np.savez(f"{folder}/answers.npz", starts=starts, corners=corners, sizes=sizes, pieces=pieces, kinds=kinds)
     print(amount, "pictures")
 
 
