@@ -72,7 +72,8 @@ function withoutBlanks(piece: PgnPiece): PgnPiece {
 }
 
 function isOneSided(text: string): boolean {
-  const sides = Array.from(text.matchAll(new RegExp(anyMove, 'gi')), ([move]) => writtenSide(move))
+  const moves = Array.from(text.matchAll(new RegExp(anyMove, 'gi')))
+  const sides = moves.flatMap(([move]) => writtenSide(move) ?? [])
   return sides.length > 1 && sides.every((side) => side === sides[0])
 }
 

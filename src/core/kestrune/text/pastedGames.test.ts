@@ -228,3 +228,9 @@ it('is quick with whatever is repeated', () => {
     expect(read(text)[0]).toMatch(/^h2e2/)
   }
 }, 60_000)
+
+it('reads pawns that both sides name alike', () => {
+  const start = '3k5/9/9/9/2P3P2/2P3P2/2p3p2/2p3p2/2p6/4K4 w - - 0 1'
+  const moves = '1. K5=4 k4=5 2. +7+1 =3=2 3. +3+1 +7+1'
+  expect(read(`${start}\n${moves}`)).toEqual([`${start} e0f0 d9e9 c5c6 c2b2 g5g6 g2g1`])
+})

@@ -1,5 +1,5 @@
 import type { Side } from '@/core/types'
-import { writtenSide } from './remarks'
+import { mayAnswer, writtenSide } from './remarks'
 import { type Doubt, type FoundMove, readTurns, type Turn, type WrittenMove } from './turns'
 
 export interface PlayedMoves {
@@ -45,7 +45,8 @@ function joinTurns(turns: readonly Turn[], isTold: boolean): Omit<PlayedMoves, '
     if (next && wanted === 2 && picked.length === 1 && !namesSquares(picked[0])) {
       const [move] = picked
       // Where nothing tells which of the two is missing, neither is played.
-      const isFirst = isTold ? writtenSide(move.text) === 'w' : index === 0
+      const side = isTold ? writtenSide(move.text) : null
+      const isFirst = side ? side === 'w' : index === 0
       if (isFirst) moves.push(move)
       return { moves, misfit: isFirst ? next.moves[0] : move, doubtfulFrom }
     }
@@ -61,7 +62,7 @@ function endAtGap(played: PlayedMoves & { firstMover: Side }): PlayedMoves {
   const sides = moves.map(({ text }) => writtenSide(text))
   const findGap = (first: Side) => {
     const isWrong = (index: number) =>
-      index < sides.length && (sides[index] === first) !== (index % 2 === 0)
+      Boolean(sides.at(index)) && (sides[index] === first) !== (index % 2 === 0)
     const gap = sides.findIndex((_, index) => isWrong(index) && isWrong(index + 1))
     return gap < 0 ? sides.length : gap
   }
@@ -93,7 +94,7 @@ function pickMoves(
     for (const move of moves) {
       if (picked.length >= wanted) break
       const last = picked.at(-1) ?? before
-      const isAnswer = !isTold || !last || writtenSide(last.text) !== writtenSide(move.text)
+      const isAnswer = !isTold || !last || mayAnswer(last.text, move.text)
       const doubt: Doubt = move.isNext ? (isRemark ? 2 : 0) : move.doubt
       isRemark = doubt > 0 && (doubt > most || !isAnswer)
       if (!isRemark) picked.push(move)
@@ -110,7 +111,7 @@ function isStory(turns: readonly Turn[]): boolean {
   if (turns.length !== 1 || !Number.isNaN(turns[0].number)) return false
   const [{ moves }] = turns
   const isAnswer = (move: FoundMove, index: number) =>
-    index === 0 || writtenSide(move.text) !== writtenSide(moves[index - 1].text)
+    index === 0 || mayAnswer(moves[index - 1].text, move.text)
   const inSentences = moves.filter(({ doubt }) => doubt > 1).length
   return 2 * inSentences >= moves.length && moves.every(isAnswer)
 }
@@ -118,7 +119,7 @@ function isStory(turns: readonly Turn[]): boolean {
 /** Whether either side's moves are written in a way of their own, as in most texts. */
 function tellsSides(turns: readonly Turn[]): boolean {
   const sides = turns.flatMap(({ moves }) =>
-    moves.filter(({ doubt }) => doubt === 0).map(({ text }) => writtenSide(text)),
+    moves.flatMap(({ doubt, text }) => (doubt === 0 && writtenSide(text)) || []),
   )
   const changes = sides.filter((side, index) => index > 0 && side !== sides[index - 1]).length
   return changes > 0 && 3 * changes >= 2 * (sides.length - 2)

@@ -87,9 +87,19 @@ export function readFinalResult(text: string): KestruneInfo {
   return {}
 }
 
-/** Red's moves have Chinese numerals or capitals, black's other digits or small letters. */
-export function writtenSide(move: string): Side {
+/**
+ * Red's moves have Chinese numerals or capitals, black's other digits or small letters. Null where a sign
+ * and a file name a pawn, as in "+7+1": both sides write that alike.
+ */
+export function writtenSide(move: string): Side | null {
+  if (/^(?:p\.|[+\-=./]\d)/i.test(move)) return null
   const piece = /[a-z]/i.exec(move)?.[0]
   if (piece) return piece < 'a' ? 'w' : 'b'
   return /[1-9１-９]$/.test(move) ? 'b' : 'w'
+}
+
+/** Whether the writing allows that one side made the first move and the other the second. */
+export function mayAnswer(first: string, second: string): boolean {
+  const [side, other] = [writtenSide(first), writtenSide(second)]
+  return side === null || other === null || side !== other
 }
