@@ -5,7 +5,7 @@ import type { GameRecord } from '@/core/records/gameRecord'
 import { getContentForCloud } from '@/views/main/record/recordContent'
 import { picture } from './support/app'
 import { boardDrawn, movesOf, openBoard, play, tool } from './support/boardPage'
-import { newAccount } from './support/newAccount'
+import { PASSWORD, newAccount } from './support/newAccount'
 
 const TEN_MOVES = 'h2e2 h9g7 h0g2 i9h9 i0h0 c6c5 h0h6 b9c7 b0c2 c9e7'.split(' ')
 const OTHER_MOVES = 'b2e2 b9c7 b0c2 a9b9 a0b0 g6g5 b0b6 h9g7 h0g2 g9e7 c3c4'.split(' ')
@@ -124,4 +124,31 @@ test('a saved game leaves all tabs and the browser with its user', async () => {
   expect(await title(first).isVisible()).toBe(false)
   await picture(first, 'signed-out')
   expect(await stored()).not.toContain('Secret preparation')
+})
+
+test('a saved game stays in all tabs when its account is deleted, which had the only other copy', async () => {
+  const account = await newAccount()
+  const game = new Xiangqi()
+  for (const move of TEN_MOVES) game.makeMoveByString(move)
+  const fields = { title: 'Final round', content: getContentForCloud(game) }
+  const { id } = await account.ask<GameRecord>('/game-records/create', fields)
+  const first = await openBoard({ path: `/#/r/${id}`, context: account.browser })
+  await expectMoves(first, 10)
+  const second = await openTab(first, `/#/r/${id}`)
+  await expectMoves(second, 10)
+
+  await first.goto('/#/account/delete')
+  await first.getByRole('radio', { name: 'Password' }).click()
+  await first.getByLabel('Password', { exact: true }).last().fill(PASSWORD)
+  await first.getByRole('button', { name: 'Delete account' }).click()
+  await first.getByRole('button', { name: 'Delete', exact: true }).click()
+  await first.getByText('Account deleted').waitFor()
+  for (const page of [first, second]) {
+    await page.waitForURL('**/#/')
+    await page.reload()
+    await expectMoves(page, 10)
+    await page.getByText('Final round').first().waitFor()
+    await tool(page, 'New').click()
+    await question(page).waitFor()
+  }
 })

@@ -1,4 +1,4 @@
-import { isJsonObject } from '@/core/records/jsonValue'
+import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { holdsTree } from '@/core/tree/treeSnapshot'
 import { randomRef } from './randomRef'
@@ -172,11 +172,24 @@ export function forgetKeptRecord(id: string): void {
   }
 }
 
+/** The account of a user is no more, and the device alone has the games that were saved there. */
+export function holdGamesOf(owner: string): void {
+  const hold = <Board extends Mark>(board: Board, texts: BoardTexts): Board =>
+    recordOf(texts)?.owner === owner ? { ...board, atStake: true } : board
+  attempt(() => {
+    for (const storage of [tabStorage(), deviceStorage()]) {
+      const mark = readMark(storage)
+      if (mark) writeMark(storage, hold(mark, readTexts(storage)))
+    }
+    writeBeside(readBeside().map((board) => hold(board, board.texts)))
+  })
+}
+
 /** Forgets the games of a user that are wholly in their account, for whoever comes next. */
 export function forgetSavedGames(owner: string): void {
   const isSaved = (texts: BoardTexts) => {
-    const record = parse(texts[OPEN_RECORD_KEY])
-    if (!isJsonObject(record) || record.owner !== owner) return false
+    const record = recordOf(texts)
+    if (record?.owner !== owner) return false
     return record.dirty !== true || record.scoresOnly === true
   }
   attempt(() => {
@@ -193,6 +206,11 @@ export function forgetSavedGames(owner: string): void {
 export function recordIdOf(text: string | null): string | null {
   const record = parse(text)
   return isJsonObject(record) && typeof record.id === 'string' ? record.id : null
+}
+
+function recordOf(texts: BoardTexts): JsonObject | null {
+  const record = parse(texts[OPEN_RECORD_KEY])
+  return isJsonObject(record) ? record : null
 }
 
 /** Whether nothing of another game would be lost where this one is: moves, notes, and what they belong to. */

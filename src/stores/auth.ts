@@ -10,13 +10,14 @@ import {
   writeStoredJson,
   writeStoredText,
 } from '@/services/keyValueStorage'
-import { forgetSavedGames } from '@/services/keptBoards'
+import { forgetSavedGames, holdGamesOf } from '@/services/keptBoards'
 import { type TokenReply, provideSession } from '@/services/session'
 
 const ACCESS_TOKEN_KEY = 'access_token'
 const REFRESH_TOKEN_KEY = 'refresh_token'
 const USER_KEY = 'user_info'
 const SIGNED_OUT_KEY = 'signed_out_user'
+const DELETED_KEY = 'deleted_user'
 
 /** The signed-in user and the tokens of the session, kept over reloads. */
 export const useAuthStore = defineStore('auth', () => {
@@ -31,6 +32,8 @@ export const useAuthStore = defineStore('auth', () => {
 
   /** The user who signed out last, in any tab. It doesn't change when a session only expires. */
   const signedOut = ref(readStoredText(SIGNED_OUT_KEY))
+  /** The user whose account was deleted last, in any tab. */
+  const deleted = ref(readStoredText(DELETED_KEY))
 
   /** Answers whether the browser keeps the session for other pages and later visits. */
   function persist(): boolean {
@@ -82,6 +85,16 @@ export const useAuthStore = defineStore('auth', () => {
     signedOut.value = id
   }
 
+  /** For a user whose account is no more. The games on this device stay: nobody else has them now. */
+  function endAccount(): void {
+    const id = user.value?.id
+    clear()
+    if (!id) return
+    holdGamesOf(id)
+    writeStoredText(DELETED_KEY, id)
+    deleted.value = id
+  }
+
   /** The server no longer knows this session. Another tab may have stored a newer one: that stays. */
   function expire(): void {
     const isStored = readStoredText(REFRESH_TOKEN_KEY) === (refreshToken.value ?? '')
@@ -108,6 +121,7 @@ export const useAuthStore = defineStore('auth', () => {
     accessToken.value = readStoredText(ACCESS_TOKEN_KEY) || null
     user.value = readStoredUser()
     signedOut.value = readStoredText(SIGNED_OUT_KEY)
+    deleted.value = readStoredText(DELETED_KEY)
   }
   watchOtherPages(follow)
   provideSession({ accessToken, refreshToken, session, setTokens, expire })
@@ -126,6 +140,8 @@ export const useAuthStore = defineStore('auth', () => {
     clear,
     signedOut,
     signOut,
+    deleted,
+    endAccount,
     expire,
   }
 })

@@ -42,6 +42,12 @@ export function useAuth() {
     if (refreshToken) authApi.logout(refreshToken).catch(() => {})
   }
 
+  /** The server has deleted the account, and the session with it. */
+  function endAccount(): void {
+    store.endAccount()
+    useLibraryHomeStore().forget()
+  }
+
   return {
     isLoggedIn,
     user,
@@ -60,5 +66,6 @@ export function useAuth() {
     setupProfile,
     refreshUser,
     logout,
+    endAccount,
   }
 }

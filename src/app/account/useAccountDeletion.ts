@@ -12,7 +12,7 @@ import { type VerificationMethod, deletionRequest, verificationMethods } from '.
 export function useAccountDeletion() {
   const { t } = useI18n()
   const auth = useAuthStore()
-  const { user, logout } = useAuth()
+  const { user, endAccount } = useAuth()
   const busy = ref(false)
   const picked = ref<VerificationMethod | null>(null)
   const entered = reactive({ code: '', password: '' })
@@ -64,7 +64,7 @@ export function useAccountDeletion() {
       showFailToast(reply.msg || t('privacyUi.account.failed'))
       return
     }
-    logout()
+    endAccount()
     showSuccessToast(t('privacyUi.account.done'))
   }
 

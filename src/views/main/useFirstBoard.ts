@@ -2,7 +2,7 @@ import { onMounted, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { closeTopPopup } from '@/services/closeTopPopup'
 import { clearStartPage } from '@/services/firstScreen'
-import { forgetSavedGames } from '@/services/keptBoards'
+import { forgetSavedGames, holdGamesOf } from '@/services/keptBoards'
 import { useAuthStore } from '@/stores/auth'
 import type { AroundBoard } from './aroundBoard'
 import { useBoardView } from './boardArea/useBoardView'
@@ -25,10 +25,11 @@ export type FirstBoard = ReturnType<typeof useFirstBoard>
 export function useFirstBoard() {
   const target = boardTarget(useRoute())
   const state = useGameState()
-  const { user, signedOut } = useAuthStore()
+  const { user, signedOut, deleted } = useAuthStore()
   // This tab may not have been there when the user left.
   if (signedOut) forgetSavedGames(signedOut)
-  const opened = openFirstBoard(state, target, user?.id)
+  if (deleted) holdGamesOf(deleted)
+  const opened = openFirstBoard(state, target, user?.id, deleted)
   const openedRevision = state.revision.value
   const lastKept = useLastKept(state, opened.boardBaseline)
 

@@ -3,6 +3,7 @@ import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
 import { promotePath } from '@/core/tree/moveTreeNode'
 import { OPEN_RECORD_KEY, readKeptText, takeKeptBoard } from '@/services/keptBoards'
 import { contentTexts } from '../record/recordContent'
+import { draftOf } from '../record/recordInfo'
 import { readStoredRecord, type StoredCloudRecord } from '../record/storedRecord'
 import { type BoardMarks, restoreSavedBoard, setUnreadableAside } from '../saving/savedBoard'
 import { type BoardTarget, loadFen } from './boardAddress'
@@ -20,7 +21,12 @@ export interface FirstBoard extends BoardMarks {
  * Shows the position of the address, else the game of the last visit. One that somebody would miss comes
  * first, whatever the address says: that is followed as any other while somebody works.
  */
-export function openFirstBoard(state: GameState, target: BoardTarget, userId?: string): FirstBoard {
+export function openFirstBoard(
+  state: GameState,
+  target: BoardTarget,
+  userId?: string,
+  deletedUser?: string | null,
+): FirstBoard {
   const { game } = state
   const isAtStake = takeKeptBoard(target.kind !== 'nothing')
   if (target.kind === 'position' && !isAtStake && loadFen(game, target.fen)) {
@@ -30,10 +36,13 @@ export function openFirstBoard(state: GameState, target: BoardTarget, userId?: s
   promotePath(game.moveTree)
   classifyMoveTree(game.moveTree.getRoot())
   state.onMoveTreeChange()
+  const { record } = first
+  if (record?.owner && record.owner === deletedUser) {
+    return { ...first, record: null, draft: draftOf(record.meta), isAtStake }
+  }
   // To another user the moves are left, but not the record.
-  const owner = first.record?.owner
-  const isOwn = !userId || !owner || owner === userId
-  return { ...first, record: isOwn ? first.record : null, isAtStake }
+  const isOwn = !userId || !record?.owner || record.owner === userId
+  return { ...first, record: isOwn ? record : null, isAtStake }
 }
 
 function restoreRecord(game: Xiangqi): Pick<FirstBoard, 'record'> | null {

@@ -39,6 +39,13 @@ export function readRecordInfo(record: unknown): RecordInfo {
   }
 }
 
+/** For a new record of the same game, where the old one is no more and nothing else holds it either. */
+export function draftOf(info: RecordInfo | null): Partial<RecordInfo> {
+  const { title, red_player, black_player, result, tags } = readRecordInfo(info)
+  const { source_file: _file, ...meta } = info?.meta ?? {}
+  return { title, red_player, black_player, result, tags, meta }
+}
+
 /** Games that came from elsewhere are only changed on purpose: their moves aren't saved by themselves. */
 export function isManualSaveRecord({
   kind,

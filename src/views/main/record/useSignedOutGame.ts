@@ -1,17 +1,21 @@
 import { watch } from 'vue'
 import { useAuthStore } from '@/stores/auth'
 import { useBoardGuardStore } from '@/stores/boardGuard'
+import { draftOf } from './recordInfo'
 import type { CloudRecord } from './useCloudRecord'
 
 export interface SignedOutGameOptions {
-  record: Pick<CloudRecord, 'getOwnerId' | 'isDirty'>
+  record: Pick<
+    CloudRecord,
+    'getOwnerId' | 'isDirty' | 'currentRecordMeta' | 'resetCloudRecord' | 'setDraft'
+  >
   newGame: () => void
   flushLocalSave: () => void
 }
 
 /**
  * Whoever uses the computer next isn't shown what the last user has in their account. A game that isn't
- * wholly saved there stays on the board.
+ * wholly saved there stays on the board, and so does each game of an account that is deleted.
  */
 export function useSignedOutGame({ record, newGame, flushLocalSave }: SignedOutGameOptions): void {
   const auth = useAuthStore()
@@ -24,6 +28,17 @@ export function useSignedOutGame({ record, newGame, flushLocalSave }: SignedOutG
       newGame()
       flushLocalSave()
       guard.dismissUndo()
+    },
+    { flush: 'sync' },
+  )
+  watch(
+    () => auth.deleted,
+    (user) => {
+      if (!user || record.getOwnerId() !== user) return
+      const draft = draftOf(record.currentRecordMeta.value)
+      record.resetCloudRecord()
+      record.setDraft(draft)
+      flushLocalSave()
     },
     { flush: 'sync' },
   )
