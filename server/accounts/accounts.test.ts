@@ -127,6 +127,15 @@ describe('codes', () => {
     expect(answers.map((answer) => answer.code).toSorted()).toEqual([0, 1])
   })
 
+  it('stay good for who signs up, and is told that the account is there already', async () => {
+    const { email } = await server.signUp()
+    const code = await sendCode(email)
+    const body = { email, code, password: 'another one' }
+    const answer = await server.ask('/auth/email/register', { body })
+    expect(answer).toMatchObject({ code: 1, msg: expect.stringContaining('already exists') })
+    expect(await signIn(email, code)).toMatchObject({ code: 0 })
+  })
+
   it('are dead after five wrong guesses', async () => {
     const code = await sendCode('guess@example.org')
     for (let guess = 0; guess < 5; guess++) {

@@ -92,7 +92,10 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
     const address = readAddress(kind, fields.text(kind))
     const password = checkNewPassword(fields.text('password'))
     const nickname = fields.text('nickname').trim() && checkNickname(fields.text('nickname'))
-    await checkCode(c, address, fields)
+    // Who is told to sign in instead can do so with the same code.
+    await checkCode(c, address, fields, async () => {
+      if (await findByAddress(database, address)) throw new Refusal('accountExists')
+    })
     const hash = await passwords.hash(password)
     const created = await firstRow(
       database,
@@ -105,10 +108,15 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
     return welcome(c, services, user, { kind: 'password', hash })
   })
 
-  async function checkCode(c: Context, address: Address, fields: Fields) {
+  async function checkCode(
+    c: Context,
+    address: Address,
+    fields: Fields,
+    checkDoor?: () => Promise<void>,
+  ) {
     await spend(database, 'code tries for a client', addressOf(c))
     const asker = await findAsker(c, services, address)
-    await spendCode(database, secrets.codes, asker, fields.text('code'))
+    await spendCode(database, secrets.codes, asker, fields.text('code'), checkDoor)
   }
 
   return routes

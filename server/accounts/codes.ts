@@ -27,13 +27,14 @@ export async function makeCode(
 /**
  * A code opens one door once: of two requests that bring it, the second is refused. It may come from
  * another network than it was asked from, as when a phone leaves the house, but the wrong guesses of
- * others don't spoil it for who asked.
+ * others don't spoil it for who asked. Where `checkDoor` refuses, the right code stays good.
  */
 export async function spendCode(
   database: Database,
   key: Uint8Array,
   { address, id }: Asker,
   code: string,
+  checkDoor = async () => {},
 ) {
   const isAsker = sql`(asker = ${id})`
   const kept = await database.rows<{ code_hash: string }>(
@@ -46,6 +47,7 @@ export async function spendCode(
   const hash = hashCode(key, address, code.trim())
   const isRight = kept.some((row) => timingSafeEqual(Buffer.from(row.code_hash), Buffer.from(hash)))
   if (!isRight) throw new Refusal('codeWrong')
+  await checkDoor()
   const spent = await firstRow(
     database,
     sql`DELETE FROM codes WHERE address = ${address.value} AND code_hash = ${hash}
