@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { openPage, picture } from './support/app'
-import { PASSWORD, newEmail, readCode, signInWithPassword } from './support/newAccount'
+import { PASSWORD, newAccount, newEmail, readCode, signInWithPassword } from './support/newAccount'
 
 async function enterCode(page: Page, email: string) {
   await page.getByRole('button', { name: 'Get code' }).click()
@@ -119,6 +119,24 @@ it('renews a session once for all that wait, and repeats a refused request once'
   await startWithToken(3600)
   await expect.poll(() => ['/auth/refresh', '/users/me'].map(count)).toEqual([1, 2])
   await page.getByRole('button', { name: 'Nickname Lin' }).waitFor()
+})
+
+it('says that a session has ended, whatever was asked of the server, and on the login page too', async () => {
+  for (const [path, ask] of [
+    ['/profile', (page: Page) => changeNickname(page, '过宫炮')],
+    [
+      '/records/collections',
+      (page: Page) => page.getByRole('button', { name: 'Refresh collections' }).click(),
+    ],
+  ] as const) {
+    const { browser, ask: askServer, stored } = await newAccount()
+    const page = await openPage({ path: `/#${path}`, context: browser })
+    await page.getByRole('button', { name: 'Back' }).waitFor()
+    await askServer('/auth/logout', { refresh_token: stored.refresh_token })
+    await ask(page)
+    await page.getByText('Your session has expired. Please sign in again.').waitFor()
+    await page.waitForURL(path === '/profile' ? '**/#/' : '**/auth/**')
+  }
 })
 
 it('shows in every tab who signed in or out in one of them', async () => {

@@ -9,6 +9,10 @@ import { tokenExpiresWithin } from './tokenExpiry'
 const REFRESH_TIMEOUT_MS = 10_000
 /** A token that ends while its request is on the way would cost a second round. */
 const REFRESH_AHEAD_SECONDS = 60
+/** When the session of this tab ended, in milliseconds. */
+const EXPIRED_KEY = 'QIVORA_SESSION_EXPIRED'
+/** Whoever comes to the login page later has read the message. */
+const UNREAD_MS = 5000
 
 export interface TokenReply {
   access_token: string
@@ -71,7 +75,30 @@ export function refreshAccessToken(): Promise<boolean> {
 export function expireSession(): void {
   if (account.accessToken.value === null) return
   account.expire()
-  showToast(translate('shellUi.sessionExpired'))
+  noteExpiry()
+  // After the message of whoever sent the request, which would blame the network.
+  setTimeout(tellExpired)
+}
+
+const tellExpired = () => showToast(translate('shellUi.sessionExpired'))
+
+function noteExpiry(): void {
+  try {
+    sessionStorage.setItem(EXPIRED_KEY, String(Date.now()))
+  } catch {
+    // Then the login page opens without a word.
+  }
+}
+
+/** Many screens leave for the login page at once, before anybody could read why. */
+export function tellRecentExpiry(): void {
+  try {
+    const expiredAt = Number(sessionStorage.getItem(EXPIRED_KEY))
+    sessionStorage.removeItem(EXPIRED_KEY)
+    if (Date.now() - expiredAt < UNREAD_MS) tellExpired()
+  } catch {
+    // Nothing was noted either.
+  }
 }
 
 async function refresh(): Promise<boolean> {

@@ -5,6 +5,7 @@ import { RouterView, createRouter, createWebHashHistory } from 'vue-router'
 import { addTexts, applyLocale, i18n, translate } from '@/locales'
 import type { LanguageTexts } from '@/locales/fetchTexts'
 import { answerBackGesture } from '@/services/backGesture'
+import { tellRecentExpiry } from '@/services/session'
 import { installTextScale } from '@/services/textScale'
 import { useSettingsStore } from '@/stores/settings'
 import { installControls } from '@/ui/controls'
@@ -51,5 +52,6 @@ export function startLoginPage(first: LanguageTexts): void {
   answerBackGesture()
   void installTextScale(settings)
   app.mount('#app')
+  tellRecentExpiry()
   window.XiangqiCompatibility?.ready()
 }
