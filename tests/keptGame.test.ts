@@ -172,6 +172,23 @@ test.each([
   await movesOf(page).nth(3).waitFor()
 })
 
+test('what was typed about a game is still there when the session ends before it is saved', async () => {
+  const account = await newAccount()
+  const page = await openBoard({ context: account.browser })
+  await play(page, OPENING)
+  await page.getByRole('toolbar').getByRole('button', { name: 'Save / share' }).click()
+  await page.getByRole('menuitem', { name: 'Save to My Games' }).click()
+  const dialog = page.getByRole('dialog', { name: 'Save game' })
+  await dialog.getByLabel('Title').fill('Final round')
+  await account.ask('/auth/logout', { refresh_token: account.stored.refresh_token })
+  await dialog.getByRole('button', { name: 'Confirm' }).click()
+  await page.getByText('Your session has expired').waitFor()
+  await dialog.getByRole('button', { name: 'Confirm' }).click()
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await signInWithPassword(page, account.email)
+  expect(await dialog.getByLabel('Title').inputValue()).toBe('Final round')
+})
+
 test('who saves a shared game gets a copy, with what was tried on it', async () => {
   const { share_token } = await shareGame(await newAccount())
   const reader = await newAccount()

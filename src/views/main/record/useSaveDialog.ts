@@ -26,7 +26,10 @@ export function useSaveDialog(options: SaveDialogOptions) {
     const title = currentRecordTitle.value
     const meta = currentRecordMeta.value ?? draftRecordMeta.value
     const shared = { initialTitle: title, getContent: getContentForSaveDialog }
-    if (!isCopying.value) return { ...shared, recordId: currentRecordId.value, initialMeta: meta }
+    if (!isCopying.value) {
+      const afterLogin = 'saveRecord'
+      return { ...shared, recordId: currentRecordId.value, initialMeta: meta, afterLogin }
+    }
     const copyTitle = translate('gui.cloud.copyTitle', { title })
     return {
       ...shared,
