@@ -125,6 +125,15 @@ test.each([
   },
 )
 
+test('a side that has no move left without being in check is stalemated, not mated', () => {
+  const fen = '3k5/9/3P5/3P5/9/9/9/9/9/4K4 b'
+  const score = { depth: 0, score: { mate: 0 } }
+  for (const perspective of ['w', 'b'] as const) {
+    const record = graphScoreRecord(score, 'w', perspective, fen)
+    expect(graphScoreText(record, translate)).toBe('Black is stalemated')
+  }
+})
+
 test.each([
   ['a high point', { x: 20, y: 20, width: 60 }, { left: 24, top: 66 }],
   ['a low point', { x: 20, y: 80, width: 60 }, { left: 24, top: 0 }],
