@@ -59,6 +59,12 @@ it('lists what went well apart from what went wrong, under the numbers of the mo
   expect(black).toMatchObject({ isFlawless: false, tags: [{ text: 'Inaccuracy' }, { count: 1 }] })
 })
 
+it('names no loss of 0.0 % where a mate was let go and all chances stayed', () => {
+  for (const node of line) node.scoreInfo = { depth: 9, score: { cp: 0 }, winPercent: 50 }
+  const [first] = buildReviewLists(line, nameOf).problems
+  expect(first.cost).toBe('')
+})
+
 it('has no result before the last position is scored', () => {
   line[line.length - 1].scoreInfo = null
   expect(buildReviewLists(line, nameOf).hasResult).toBe(false)

@@ -66,12 +66,12 @@ export function buildReviewLists(
   return { highlights, problems, mateDelayed, hasResult }
 }
 
-/** Nothing where the verdict tells more than figures would. */
+/** Nothing where the verdict tells more than figures would: a mate let go may leave all chances. */
 function costOf(node: MoveTreeNode): string {
   const { mateDelayed } = node
   if (isBadMove(node)) {
-    const value = winDropOf(node)?.toFixed(1)
-    return value ? translate('gui.analysisResults.winDrop', { value }) : ''
+    const value = (winDropOf(node) ?? 0).toFixed(1)
+    return Number(value) > 0 ? translate('gui.analysisResults.winDrop', { value }) : ''
   }
   return mateDelayed ? translate('gui.analysisResults.mateDelayed', { ...mateDelayed }) : ''
 }
