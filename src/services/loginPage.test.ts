@@ -14,6 +14,13 @@ it('leaves for the login page with the way back and what the user was about to d
   expect(assign).toHaveBeenCalledWith('/auth/#/login?redirect=%2Frecords&pendingAction=save')
 })
 
+it('stays where it is without a network: the browser would show its own error page', async () => {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValueOnce(false)
+  assign.mockClear()
+  await goLogin({})
+  expect(assign).not.toHaveBeenCalled()
+})
+
 it.each([
   ['/records?tab=mine', { page: 2, x: '' }, '/#/records?tab=mine&page=2'],
   ['/r/a?path=1+2', { path: '3' }, '/#/r/a?path=3'],

@@ -1,3 +1,6 @@
+import { showFailToast } from 'vant'
+import { translate } from '@/locales'
+
 /** Signing in happens on a page of its own; like the application's, its routes live in the address's hash. */
 export const AUTH_PAGE_PATH = '/auth/'
 
@@ -34,12 +37,19 @@ export function loginRoute({ redirect = '/', pendingAction, query = {} }: LoginT
   }
 }
 
-export async function goLogin(target: LoginTarget, { replace = false } = {}): Promise<void> {
+/** Answers false where the page stays. */
+export async function goLogin(target: LoginTarget, { replace = false } = {}): Promise<boolean> {
+  // An installed application has no way back from the browser's error page.
+  if (!navigator.onLine) {
+    showFailToast(translate('auth.networkError'))
+    return false
+  }
   const { path, query } = loginRoute(target)
   const url = loginPageUrl(path, query)
   keepPendingAction(target)
   if (replace) window.location.replace(url)
   else window.location.assign(url)
+  return true
 }
 
 function keepPendingAction({ redirect = '/', pendingAction = '' }: LoginTarget): void {

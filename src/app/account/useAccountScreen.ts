@@ -15,9 +15,11 @@ export function useAccountScreen(path: string, leave: () => void): void {
   useEscapeBack(leave)
 
   onMounted(async () => {
-    if (!isLoggedIn.value) await goLogin({ redirect: path }, { replace: true })
-    else if (await consent.requestConsent()) await refreshUser()
-    else leave()
+    const mayStay = isLoggedIn.value
+      ? await consent.requestConsent()
+      : await goLogin({ redirect: path }, { replace: true })
+    if (!mayStay) leave()
+    else if (isLoggedIn.value) await refreshUser()
   })
 
   // Signed out, deleted, or ended by the server: nothing here belongs to anybody any more.
