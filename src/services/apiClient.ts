@@ -1,7 +1,7 @@
 import { i18n } from '@/locales'
 import { clientHeaders } from './clientIdentity'
 import { ConsentRequiredError, isConsentGranted } from './consent'
-import { HttpError, type HttpResponse, sendRequest } from './httpRequest'
+import { HttpError, type HttpResponse, isUnauthorized, sendRequest } from './httpRequest'
 import { platform } from './platform'
 import { type QueryParams, queryString } from './queryString'
 import { type ServerReply, isServerReply } from './serverReply'
@@ -70,9 +70,8 @@ async function send<Data>(request: ApiRequest, isReplay = false): Promise<ApiRes
     return await sendOnce(request, token)
   } catch (error) {
     reportFailure(error)
-    const refused = error instanceof HttpError && error.response?.status === 401
     // A request of an ended session must not be repeated under the name of whoever signed in since.
-    if (!refused || !token || isReplay || !isSameSession()) throw error
+    if (!isUnauthorized(error) || !token || isReplay || !isSameSession()) throw error
 
     if (await refreshAccessToken()) return send(request, true)
     if (isSameSession()) expireSession()

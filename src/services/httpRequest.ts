@@ -21,6 +21,11 @@ export class HttpError extends Error {
   }
 }
 
+/** The server wants to know who asks, and no session could tell it. */
+export function isUnauthorized(error: unknown): boolean {
+  return error instanceof HttpError && error.response?.status === 401
+}
+
 export interface HttpRequest {
   method: 'GET' | 'POST'
   url: string

@@ -76,8 +76,7 @@ export function expireSession(): void {
   if (account.accessToken.value === null) return
   account.expire()
   noteExpiry()
-  // After the message of whoever sent the request, which would blame the network.
-  setTimeout(tellExpired)
+  tellExpired()
 }
 
 const tellExpired = () => showToast(translate('shellUi.sessionExpired'))

@@ -1,7 +1,7 @@
 import { showFailToast, showSuccessToast } from 'vant'
 import { ref } from 'vue'
 import { useI18n } from 'vue-i18n'
-import type { HttpResponse } from '@/services/httpRequest'
+import { type HttpResponse, isUnauthorized } from '@/services/httpRequest'
 import type { ServerReply } from '@/services/serverReply'
 import { useAuth } from '@/stores/useAuth'
 
@@ -29,8 +29,8 @@ export function useAccountChange({ done, failed }: Outcome) {
       showSuccessToast(t(done))
       void refreshUser()
       return true
-    } catch {
-      showFailToast(t('profile.networkError'))
+    } catch (error) {
+      showFailToast(t(isUnauthorized(error) ? 'shellUi.sessionExpired' : 'profile.networkError'))
       return false
     } finally {
       busy.value = false

@@ -1,6 +1,7 @@
 import { showFailToast, showSuccessToast } from 'vant'
 import { computed, reactive, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
+import { isUnauthorized } from '@/services/httpRequest'
 import { type DeleteAccountRequest, usersApi } from '@/services/usersApi'
 import { useAuthStore } from '@/stores/auth'
 import { usePrivacyConsentStore } from '@/stores/privacyConsent'
@@ -40,8 +41,8 @@ export function useAccountDeletion() {
     busy.value = true
     try {
       await deleteAccount(request)
-    } catch {
-      showFailToast(t('auth.networkError'))
+    } catch (error) {
+      showFailToast(t(isUnauthorized(error) ? 'shellUi.sessionExpired' : 'auth.networkError'))
     } finally {
       busy.value = false
     }

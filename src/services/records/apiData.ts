@@ -1,5 +1,5 @@
 import { translate } from '@/locales'
-import { HttpError, type HttpResponse } from '../httpRequest'
+import { HttpError, type HttpResponse, isUnauthorized } from '../httpRequest'
 import { type ServerReply, isServerReply } from '../serverReply'
 import { failureText, LibraryError } from './libraryError'
 
@@ -32,7 +32,9 @@ function wordFailure(error: unknown): never {
 }
 
 /** The network is to blame only if there was no answer. */
-function wordHttpError({ response }: HttpError, otherwise: string): string {
+function wordHttpError(error: HttpError, otherwise: string): string {
+  const { response } = error
+  if (isUnauthorized(error)) return translate('shellUi.sessionExpired')
   if (!response) return translate('gui.cloud.networkError')
   return (isServerReply(response.data) && response.data.msg) || otherwise
 }
