@@ -11,7 +11,7 @@ import {
   nodesToAnalyze,
   normalizeAutoAnalyzeOptions,
 } from '@/core/evaluation/analysisRun'
-import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
+import { classifySearched } from '@/core/evaluation/classifyMoveTree'
 import {
   clampThoroughMaxMoves,
   DEFAULT_THOROUGH_DEPTH,
@@ -162,7 +162,7 @@ export function useAutoAnalyze(options: AutoAnalyzeSetup) {
     const queue = getAutoAnalyzeQueue(wanted)
     if (queue.length === 0) {
       // A run that was ended had left its scores without marks.
-      classifyMoveTree(getGame().moveTree.getRoot())
+      classifySearched(getGame().moveTree.getRoot())
       options.onMoveTreeChange()
       showSuccessToast(translate('gui.autoAnalyze.nothingToAnalyze'))
     } else {

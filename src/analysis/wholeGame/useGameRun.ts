@@ -1,7 +1,7 @@
 import { showFailToast, showToast } from 'vant'
 import { computed, onScopeDispose, ref } from 'vue'
 import { ANALYZE_MODE_THOROUGH, type AutoAnalyzeOptions } from '@/core/evaluation/analysisRun'
-import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
+import { classifySearched } from '@/core/evaluation/classifyMoveTree'
 import { type MoveQualitySummary, summarizeGame } from '@/core/evaluation/gameSummary'
 import type { ScoreInfo, ScoreType } from '@/core/evaluation/score'
 import type { Xiangqi } from '@/core/game/xiangqi'
@@ -216,7 +216,7 @@ export function useGameRun(options: GameRunOptions) {
     options.refreshAnalyze()
     if (isOnBoard) {
       // Also when only the last searches for great moves are missing: no further run would come.
-      if (run.done === run.queue.length) classifyMoveTree(run.root)
+      if (run.done === run.queue.length) classifySearched(run.root)
       if (hasScores) options.noteFindings()
       options.onMoveTreeChange()
     }

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { classifyMoveTree } from './classifyMoveTree'
+import { classifyMoveTree, classifySearched } from './classifyMoveTree'
 import { summarizeGame } from './gameSummary'
 import { classifyMove, type MoveClass } from './moveClass'
 import type { EngineScore } from './score'
@@ -48,6 +48,17 @@ describe('a classified game', () => {
     const [, node] = scoredGame('h2e2', [before, after])
     expect(node).toMatchObject({ classification: moveClass, mateDelayed })
   })
+
+  it.each<EngineScore>([{ cp: -2292 }, { mate: -12 }])(
+    "takes the engine's own mating move for no mistake where the next search says %j",
+    (after) => {
+      const [root, node] = scoredGame('h2e2', [{ mate: 4 }, after])
+      root.engineMoves = [{ move: 'h2e2', score: { mate: 4 } }]
+      classifySearched(root)
+      expect(node).toMatchObject({ classification: 'best', mateDelayed: null })
+      expect(node.scoreInfo?.score).toEqual({ mate: -3 })
+    },
+  )
 
   it('grades nothing without both scores', () => {
     const [, first, second] = scoredGame('h2e2 h9g7', [{ cp: 0 }, { cp: 0 }])

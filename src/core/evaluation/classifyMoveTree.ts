@@ -12,9 +12,35 @@ export function classifyMoveTree(root: AnalysedNode): void {
   classifyMoves(listPostOrder(root))
 }
 
+/** Classes every move after new searches. */
+export function classifySearched(root: AnalysedNode): void {
+  const nodes = listPostOrder(root)
+  for (const node of nodes) passMatesOn(node)
+  classifyMoves(nodes)
+}
+
 /** Classes again what a new score of a position bears on: the move to it, the replies, and the answers to those. */
 export function classifyAround(scored: AnalysedNode): void {
+  if (scored.parent) passMatesOn(scored.parent)
+  passMatesOn(scored)
   classifyMoves([scored, ...scored.next, ...scored.next.flatMap(({ next }) => next)])
+}
+
+/**
+ * A search that mates by a move has proved the mate after it, too. The search of that position may have missed it,
+ * and the engine's own move would pass for one that let the mate go.
+ */
+function passMatesOn({ engineMoves, next }: AnalysedNode): void {
+  for (const node of next) {
+    const { scoreInfo } = node
+    const found = engineMoves?.find(({ move }) => move === node.move)
+    const mate = found?.bound ? 0 : (found?.score?.mate ?? 0)
+    if (!scoreInfo || mate < 2) continue
+    const known = scoreInfo.score.mate ?? -Infinity
+    if (known > -mate) continue
+    const { depth, nodes, time, scoreType } = scoreInfo
+    node.scoreInfo = { depth, nodes, time, score: { mate: 1 - mate }, scoreType, winPercent: 0 }
+  }
 }
 
 function classifyMoves(nodes: readonly AnalysedNode[]): void {

@@ -1,7 +1,7 @@
 import { type Ref, computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useThoroughAnalysis } from '@/analysis/thorough/useThoroughAnalysis'
 import { useAutoAnalyze } from '@/analysis/wholeGame/useAutoAnalyze'
-import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
+import { classifySearched } from '@/core/evaluation/classifyMoveTree'
 import {
   clampThoroughDepth,
   clampThoroughMaxMoves,
@@ -63,7 +63,7 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
     isGameAnalyzeIdle: () => !isRunning(),
     syncEngine: loop.syncEngine,
     afterCandidatesChanged() {
-      classifyMoveTree(game.moveTree.getRoot())
+      classifySearched(game.moveTree.getRoot())
       state.onMoveTreeChange()
     },
   })
