@@ -40,6 +40,26 @@ test('what was written waits until it is sent, with its picture made smaller', a
   expect(await text.inputValue()).toBe('')
 })
 
+test('a message can go as soon as the server is back, however long it was away', async () => {
+  const page = await openPage()
+  await page.clock.install()
+  await page.goto(PATH)
+  await page.getByRole('textbox', { name: 'Feedback' }).fill(TEXT)
+  await page.route('**/api/**', (route) => route.abort())
+  const submit = page.getByRole('button', { name: 'Submit' })
+  await submit.click()
+  await page.getByText('Network error').first().waitFor()
+  for (let looks = 0; looks < 6; looks++) {
+    const look = page.waitForRequest('**/api/health')
+    await page.clock.runFor(30_000)
+    await look
+  }
+  await expect.poll(() => submit.isEnabled()).toBe(false)
+  await page.unroute('**/api/**')
+  await page.clock.runFor(5000)
+  await expect.poll(() => submit.isEnabled()).toBe(true)
+})
+
 test('the game on the board goes along when its player says so', async () => {
   const page = await openBoard()
   await play(page, ['h2e2'])

@@ -1,5 +1,5 @@
 import { showFailToast, showSuccessToast } from 'vant'
-import { computed, ref } from 'vue'
+import { computed, onScopeDispose, ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { feedbackApi } from '@/services/feedbackApi'
 import { HttpError } from '@/services/httpRequest'
@@ -13,6 +13,8 @@ import {
   feedbackProblem,
 } from './feedbackMessage'
 
+const PROBE_INTERVAL_MS = 5000
+
 /** Sends a message, or says why it can't be sent. */
 export function useFeedbackSending() {
   const { t } = useI18n()
@@ -21,6 +23,11 @@ export function useFeedbackSending() {
   const isSending = ref(false)
   /** Without the user's consent nobody looks for the network, so it counts as missing. */
   const isOffline = computed(() => !net.online && !consent.basicMode)
+  // By itself, the network is looked for ever more seldom, and somebody waits here.
+  const lookForNetwork = () => isOffline.value && void net.probeNow()
+  const timer = setInterval(lookForNetwork, PROBE_INTERVAL_MS)
+  lookForNetwork()
+  onScopeDispose(() => clearInterval(timer))
 
   /** Answers whether the message has arrived. */
   async function send(message: FeedbackMessage): Promise<boolean> {
