@@ -14,3 +14,16 @@ it.each([
   const review = buildMoveReview(game.moveTree, { ...context, segment: 'piece' })
   expect(review).toMatchObject({ pieceLabel, pieceOnlyMove })
 })
+
+it('names the best move of all for its piece, whatever an older search of that piece found', () => {
+  const game = new Xiangqi()
+  game.makeMoveByString('h2h4')
+  const { moveTree } = game
+  Object.assign(moveTree, { classification: 'mistake', pieceBest: { move: 'h2f2', score: null } })
+  const context = { language: 'zh-CN', pieceLoading: false, engineReady: true }
+  const nameBest = () =>
+    buildMoveReview(moveTree, { ...context, segment: 'piece' })?.recommended?.move
+  expect(nameBest()).toBe('h2f2')
+  Object.assign(moveTree.getRoot(), { engineMoves: [{ move: 'h2e2', score: { cp: 40 } }] })
+  expect(nameBest()).toBe('h2e2')
+})

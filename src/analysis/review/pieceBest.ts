@@ -10,9 +10,12 @@ export interface PieceResult {
   onlyMove: boolean
 }
 
-/** What an earlier search found, or what needs none. */
+/**
+ * What needs no search of its own, or what an earlier one found. The position's best move comes first: it may be
+ * newer than that search, and no move of the same piece can be better.
+ */
 export function knownPieceBest(node: MoveTreeNode): PieceResult | null {
-  return pieceBestFromNode(node) ?? obviousPieceBest(node)
+  return obviousPieceBest(node) ?? pieceBestFromNode(node)
 }
 
 function pieceBestFromNode({ parent, pieceBest }: MoveTreeNode): PieceResult | null {
