@@ -27,8 +27,14 @@ const markup = /<\/?[a-z][^<>]{0,200}>|&nbsp;/gi
 const figures =
   /\$\d{1,3}|(?:^|\s)(?:[+-]?\d{1,4}\.\d{1,3}(?:\/\d{1,3})?|[+-]\d{1,5})(?!\S)|(\t\d{1,4})(?=\t|$)/gm
 
+/** In the Vietnamese notation the pawn in the middle of file 4 goes ahead by "-4.1", which no score is there. */
+const vietnamese = /(?:^|\s)(?:TG|[XMT])[1-9][./-][1-9]/i
+const middlePawn = /^\s?-[1-9]\.[1-9]$/
+
 function withoutFigures(text: string): string {
+  const isVietnamese = vietnamese.test(text)
   return text.replace(figures, (figure: string, column: string | undefined, at: number) => {
+    if (isVietnamese && middlePawn.test(figure)) return figure
     // The first column of a table numbers its moves.
     const isNumber = column !== undefined && !/\S/.test(text.charAt(at - 1))
     return isNumber ? figure : figure.replace(/\S/g, ' ')

@@ -230,7 +230,12 @@ it('is quick with whatever is repeated', () => {
 }, 60_000)
 
 it('reads pawns that both sides name alike', () => {
-  const start = '3k5/9/9/9/2P3P2/2P3P2/2p3p2/2p3p2/2p6/4K4 w - - 0 1'
-  const moves = '1. K5=4 k4=5 2. +7+1 =3=2 3. +3+1 +7+1'
-  expect(read(`${start}\n${moves}`)).toEqual([`${start} e0f0 d9e9 c5c6 c2b2 g5g6 g2g1`])
+  const start = '3k5/9/9/9/2P3P2/2P3P2/2p3p2/2p3p2/9/2p1K4 w - - 0 1'
+  const line = 'e0f0 d9e9 c5c6 c2c1 g5g6 c3c2 c6c7'
+  for (const moves of [
+    '1. K5=4 k4=5 2. +7+1 =3+1 3. +3+1 -3+1 4. +7+1',
+    '1. TG5-4 tg4-5 2. .7.1 -3.1 3. .3.1 /3.1 4. .7.1',
+  ]) {
+    expect(read(`${start}\n${moves}`)).toEqual([`${start} ${line}`])
+  }
 })
