@@ -14,11 +14,17 @@ it('leaves for the login page with the way back and what the user was about to d
   expect(assign).toHaveBeenCalledWith('/auth/#/login?redirect=%2Frecords&pendingAction=save')
 })
 
-it('stays where it is without a network: the browser would show its own error page', async () => {
+it.each([
+  ['stays where it is', 'the login page can’t be had', false],
+  ['leaves all the same', 'the browser is wrong', true],
+])('%s without a network, where %s', async (_, _reason, isReached) => {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValueOnce(false)
+  vi.stubGlobal('fetch', () =>
+    isReached ? Promise.resolve(new Response('')) : Promise.reject(new TypeError('no network')),
+  )
   assign.mockClear()
   await goLogin({})
-  expect(assign).not.toHaveBeenCalled()
+  expect(assign).toHaveBeenCalledTimes(isReached ? 1 : 0)
 })
 
 it.each([

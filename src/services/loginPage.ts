@@ -1,5 +1,6 @@
 import { showFailToast } from 'vant'
 import { translate } from '@/locales'
+import { sendRequest } from './httpRequest'
 
 /** Signing in happens on a page of its own; like the application's, its routes live in the address's hash. */
 export const AUTH_PAGE_PATH = '/auth/'
@@ -40,7 +41,7 @@ export function loginRoute({ redirect = '/', pendingAction, query = {} }: LoginT
 /** Answers false where the page stays. */
 export async function goLogin(target: LoginTarget, { replace = false } = {}): Promise<boolean> {
   // An installed application has no way back from the browser's error page.
-  if (!navigator.onLine) {
+  if (!navigator.onLine && !(await canReachLogin())) {
     showFailToast(translate('auth.networkError'))
     return false
   }
@@ -50,6 +51,15 @@ export async function goLogin(target: LoginTarget, { replace = false } = {}): Pr
   if (replace) window.location.replace(url)
   else window.location.assign(url)
   return true
+}
+
+/** Some browsers take a network that they don't know for none. */
+function canReachLogin(): Promise<boolean> {
+  const request = { method: 'GET', url: AUTH_PAGE_PATH, timeoutMs: 3000, asText: true } as const
+  return sendRequest(request).then(
+    () => true,
+    () => false,
+  )
 }
 
 function keepPendingAction({ redirect = '/', pendingAction = '' }: LoginTarget): void {
