@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { type PageOptions, openPage, picture } from './support/app'
 import { boardDrawn, movesOf, play, tool } from './support/boardPage'
-import { type Account, newAccount } from './support/newAccount'
+import { type Account, newAccount, signInWithPassword } from './support/newAccount'
 import { newBook } from './support/newBook'
 
 const TRIES = 'h2e2 h9g7 h0g2 i9h9 i0h0 c6c5 h0h6 b9c7 b0c2 c9e7'.split(' ')
@@ -62,6 +62,14 @@ test('goes on from the contents, past a game that is gone, and back to the place
 
   await page.getByRole('button', { name: 'Spring Open' }).click()
   await page.waitForURL(`**/#/records/collection/${id}?page=3&focus=*`)
+})
+
+test('whoever isn’t signed in can do so, and reads on in the own book', async () => {
+  const account = await newAccount()
+  const page = await openBook(account, await newBook(account, 3), { context: {} })
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await signInWithPassword(page, account.email)
+  await bar(page, '1/3').waitFor()
 })
 
 test('reads what somebody shared, and leaves it as it is', async () => {

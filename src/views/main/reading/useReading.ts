@@ -6,6 +6,7 @@ import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { goBackOr } from '@/services/backNavigation'
 import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
+import { isUnanswered } from '@/services/records/libraryError'
 import { useAuthStore } from '@/stores/auth'
 import { useLibraryStore } from '@/stores/library'
 import { buildReading } from '@/stores/reading/buildReading'
@@ -24,6 +25,7 @@ import {
   recordRoute,
 } from '@/stores/reading/readingRoutes'
 import { type RecordChange, useRecordChangesStore } from '@/stores/recordChanges'
+import { requireLogin } from '@/stores/requireLogin'
 import { createRecordPrefetchCache } from './recordPrefetchCache'
 import { useReadingView } from './useReadingView'
 import { useRecentView } from './useRecentView'
@@ -144,6 +146,8 @@ export function useReading(options: ReadingOptions) {
     } catch (error) {
       if (!isCurrent()) return null
       console.warn('[reading] The list could not be loaded', error)
+      // The server shows most lists to their owner alone.
+      if (!isUnanswered(error)) requireLogin({ redirect: location.hash.slice(1) })
     }
     showLoadFailed()
     return null
