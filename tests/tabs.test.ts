@@ -20,9 +20,20 @@ const expectMoves = (page: Page, count: number) =>
 /** Another tab of the same browser. */
 async function openTab(page: Page, path = '/'): Promise<Page> {
   const tab = await page.context().newPage()
+  await cover(page)
   await tab.goto(path)
   await boardDrawn(tab)
   return tab
+}
+
+/** Any other browser hides the tab that one leaves for another, and the tab keeps its game at that moment. */
+async function cover(page: Page) {
+  if (page.isClosed()) return
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+    Reflect.deleteProperty(document, 'visibilityState')
+  })
 }
 
 test('a link in a new tab asks before it takes the place of an unsaved game', async () => {
@@ -66,6 +77,20 @@ test('a copy of a shared game leaves the unsaved one to the next visit', async (
   await expectMoves(await openTab(page), 10)
 })
 
+test('a game that was played on from a shared one is there again after a reload', async () => {
+  const content = getContentForCloud(new Xiangqi())
+  const fields = { title: 'Final', content, visibility: 'link' }
+  const shared = await (await newAccount()).ask<GameRecord>('/game-records/create', fields)
+  const page = await openBoard({ path: `/#/game/${shared.share_token}`, size: 'phone' })
+  await page.getByRole('button', { name: 'Save to My Games' }).waitFor()
+  await play(page, TEN_MOVES)
+  await expectMoves(page, 10)
+  await page.reload()
+  await answer(page, 'Cancel')
+  await page.waitForURL(/#\/$/)
+  await expectMoves(page, 10)
+})
+
 test('each of two tabs keeps its game, and both are there again after they are closed', async () => {
   const first = await openBoard()
   const second = await openTab(first)
@@ -96,6 +121,7 @@ test('what a second tab begins doesn’t take the place of the first one’s gam
   await question(second).waitFor({ state: 'hidden' })
   await play(second, ['b2e2'])
   await expectMoves(second, 1)
+  await cover(second)
   await first.reload()
   await expectMoves(first, 10)
   await first.close()

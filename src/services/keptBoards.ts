@@ -128,6 +128,26 @@ export function stayWithBoard(): void {
 /** Somebody else's game takes the board. The own one stays on the device as it is. */
 export function leaveBoardBehind(): void {
   leaveBoard()
+  beginAnew()
+}
+
+/** Nobody wants the tab's game any more. Those of others stay. */
+export function dropBoard(): void {
+  const own = readMark(tabStorage())
+  if (!own) return
+  attempt(() => {
+    const device = deviceStorage()
+    if (readMark(device)?.stamp === own.stamp) {
+      writeTexts(device, NO_TEXTS)
+      writeMark(device, { ...own, atStake: false, left: true })
+    } else {
+      replaceBeside(own.stamp, null)
+    }
+  })
+  beginAnew()
+}
+
+function beginAnew(): void {
   const tab = tabStorage()
   if (!readMark(tab)) return
   writeTexts(tab, NO_TEXTS)

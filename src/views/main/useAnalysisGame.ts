@@ -76,6 +76,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     identity,
     lastKept,
     keep: kept.keep,
+    isAtStake: () => isAtStake(),
     record,
     isAnimating: board.isAnimating,
     applyPendingScoreWrites: live.applyPendingScoreWrites,

@@ -165,6 +165,7 @@ function openScreen(userId = USER) {
         identity,
         lastKept,
         keep: keptBoard.keep,
+        isAtStake: () => record.isDirty.value,
         record,
         isAnimating: () => false,
         applyPendingScoreWrites: () => {},

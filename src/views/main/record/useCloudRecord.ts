@@ -153,7 +153,8 @@ export function useCloudRecord(options: CloudRecordOptions) {
   function enterReadonlyRecord(record: GameRecord, token?: string): boolean {
     flushLocalSave()
     if (!applyRecordContent(record)) return false
-    kept.leaveBoardBehind()
+    if (readonlyRecord.value) kept.dropBoard()
+    else kept.leaveBoardBehind()
     saving.reset()
     const info = readRecordInfo(record)
     identity.changeIdentity({
@@ -175,9 +176,9 @@ export function useCloudRecord(options: CloudRecordOptions) {
 
   /** Somebody else's game goes on as a new one of the user, with all that was changed on it. */
   async function makeOwnDraft(): Promise<void> {
-    const title = translate('gui.cloud.copyTitle', { title: currentRecordTitle.value })
+    const draft = identity.describeDraft()
     resetCloudRecord()
-    identity.setDraft({ title })
+    identity.setDraft(draft)
     // The address named the shared game, and would bring that back.
     await router.replace('/')
   }

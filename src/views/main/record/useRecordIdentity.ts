@@ -7,7 +7,7 @@ import type { RecordInfo } from './recordInfo'
 
 export type RecordIdentity = ReturnType<typeof useRecordIdentity>
 
-/** Somebody else's game. What is tried on it is kept nowhere. */
+/** Somebody else's game. What is tried on it reaches no record. */
 export interface ReadonlyRecord extends RecordInfo {
   id: string
 }
@@ -59,6 +59,12 @@ export function useRecordIdentity() {
     currentRecordTitle.value = info?.title || untitled()
   }
 
+  /** What is known of the game where it belongs to no record: somebody else's goes on as a copy. */
+  function describeDraft(): Partial<RecordInfo> | null {
+    if (!readonlyRecord.value) return draftRecordMeta.value
+    return { title: translate('gui.cloud.copyTitle', { title: currentRecordTitle.value }) }
+  }
+
   /** What a file of the game says about it. */
   function getExportInfo(): KestruneInfo {
     return recordToInfo(
@@ -80,6 +86,7 @@ export function useRecordIdentity() {
     changeIdentity,
     changeInfo,
     setDraft,
+    describeDraft,
     getExportInfo,
   }
 }

@@ -16,13 +16,14 @@ let identity: RecordIdentity
 let keeper: ReturnType<typeof useGameKeeper>
 let app: App
 let isAnimating = false
+let isAtStake = false
 const setItem = vi.spyOn(Storage.prototype, 'setItem')
 const writes = (key: string) => setItem.mock.calls.filter(([written]) => written === key).length
 
 beforeEach(() => {
   vi.useFakeTimers()
   setActivePinia(createPinia())
-  isAnimating = false
+  isAnimating = isAtStake = false
   localStorage.clear()
   sessionStorage.clear()
   state = useGameState()
@@ -34,6 +35,7 @@ beforeEach(() => {
         identity,
         lastKept: useLastKept(state),
         keep: (texts) => keepBoard(texts, false),
+        isAtStake: () => isAtStake,
         record: {
           writeTreeParts: () => state.game.serializeMoveTreeParts(),
           persistCloudRecord: () => null,
@@ -139,13 +141,17 @@ it('has everything on the device when the page goes, the note of this moment inc
   expect(reopened.flipBoard.value).toBe(true)
 })
 
-it('keeps the own game while somebody else’s is on the board', () => {
+it('keeps the own game behind somebody else’s, until much was tried on that', () => {
   state.game.newGame()
-  identity.changeIdentity({ shared: { ...readRecordInfo(null), id: 'shared' } })
+  identity.changeIdentity({ shared: { ...readRecordInfo({ title: 'Final' }), id: 'shared' } })
   play('b2e2')
   keeper.flushLocalSave()
-
   expect(movesOf(reopen())).toEqual(['h2e2'])
+
+  isAtStake = true
+  play('h9g7')
+  keeper.flushLocalSave()
+  expect(movesOf(reopen())).toEqual(['b2e2', 'h9g7'])
 })
 
 it('sets a game aside that it cannot read', () => {

@@ -2,7 +2,7 @@ import { onBeforeUnmount, onDeactivated, onMounted, watch } from 'vue'
 import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { GameState } from '../game/useGameState'
 import type { CloudRecord } from '../record/useCloudRecord'
-import type { RecordIdentity } from '../record/useRecordIdentity'
+import type { ReadonlyRecord, RecordIdentity } from '../record/useRecordIdentity'
 import { createSaveTimer } from './createSaveTimer'
 import { describeBoard, writeSavedBoard } from './savedBoard'
 import type { KeptBoard } from './useKeptBoard'
@@ -19,6 +19,8 @@ export interface GameKeeperOptions {
   identity: RecordIdentity
   lastKept: LastKept
   keep: KeptBoard['keep']
+  /** Somebody would miss what is on the board. */
+  isAtStake: () => boolean
   record: Pick<CloudRecord, 'writeTreeParts' | 'persistCloudRecord' | 'saveSoon'>
   isAnimating: () => boolean
   /** Scores that haven't reached the tree yet are to be saved too. */
@@ -42,6 +44,8 @@ export function useGameKeeper(options: GameKeeperOptions) {
   let written: { mark: GameMark; parts: MoveTreeParts } | null = null
   let scoresTimer: ReturnType<typeof setTimeout> | undefined
   let warned = false
+  /** Somebody else's game that is kept nevertheless. */
+  let triedOn: ReadonlyRecord | null = null
 
   const { revision, moveComment, flipBoard, flipHorizontal, findings, scoreRevision } = state
   const followed = [revision, moveComment, flipBoard, flipHorizontal, findings]
@@ -91,18 +95,24 @@ export function useGameKeeper(options: GameKeeperOptions) {
     applyPendingScoreWrites()
     clearTimeout(scoresTimer)
     scoresTimer = undefined
-    // Somebody else's game: the device goes on keeping the own one.
-    if (readonlyRecord.value) return
+    if (!isToBeKept()) return
     const known = written && lastKept.isNow(written.mark) ? written : null
     const { mark, parts } = known ?? { mark: lastKept.markGame(), parts: record.writeTreeParts() }
     // First: a copy that has no room makes some.
     const homeless = record.persistCloudRecord(parts)
-    const marks = describeBoard(currentRecordId.value, draftRecordMeta.value, lastKept)
+    const marks = describeBoard(currentRecordId.value, identity.describeDraft(), lastKept)
     const tree = known && !homeless ? null : { ...parts, ...marks, record: homeless }
     const hasGame = writeSavedBoard(state.game, tree, keep)
     written = hasGame ? { mark, parts } : known
     if (!hasGame) warnLocalSaveFailed()
     if (!known) record.saveSoon()
+  }
+
+  /** Behind somebody else's game the device goes on keeping the own one, until much was played or noted there. */
+  function isToBeKept(): boolean {
+    const shared = readonlyRecord.value
+    if (shared && options.isAtStake()) triedOn = shared
+    return shared === null || shared === triedOn
   }
 
   /** Once: it would come with every move. */

@@ -1,6 +1,7 @@
 import { onBeforeUnmount, onMounted } from 'vue'
 import {
   concernsBoard,
+  dropBoard,
   keepBoard,
   leaveBoard,
   leaveBoardBehind,
@@ -31,5 +32,5 @@ export function useKeptBoard(isAtStake: () => boolean) {
     return keepBoard(texts, isAtStake())
   }
 
-  return { keep, leaveBoardBehind }
+  return { keep, leaveBoardBehind, dropBoard }
 }
