@@ -1,6 +1,6 @@
 import { solveChallenge, type Challenge } from 'altcha-lib'
 import { deriveKey } from 'altcha-lib/algorithms/pbkdf2'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { SqlText, sql } from '../database/sql'
 import { PASSWORD, type SignIn, TestServer, TestUser } from '../../tests/support/testServer'
 
@@ -45,6 +45,16 @@ describe('signing in', () => {
       const renewed = new TestUser(server, user.email, { ...user.signIn, ...data })
       expect(await renewed.get('/users/me')).toMatchObject({ code: 0 })
     }
+  })
+
+  it('calls no session ended while the database is away, since it could renew none', async () => {
+    const headers = { Authorization: 'Bearer of half an hour ago' }
+    expect(await server.ask('/users/me', { headers })).toMatchObject({ status: 401 })
+    const rows = vi.spyOn(server.database, 'rows').mockRejectedValueOnce(new Error('away'))
+    const log = vi.spyOn(console, 'error').mockImplementationOnce(() => {})
+    expect(await server.ask('/users/me', { headers })).toMatchObject({ status: 500 })
+    rows.mockRestore()
+    log.mockRestore()
   })
 
   it('refuses strangers after too many wrong passwords and codes, but not the owner', async () => {

@@ -94,16 +94,18 @@ export class SignIns {
     )
   }
 
-  /** Asks the database too: an access token ends with its sign-in. */
+  /**
+   * Asks the database too: an access token ends with its sign-in. Also about one that is over, since its
+   * client will want another, and signs its user out if it gets none: while the database is away, that
+   * would be everybody who comes back.
+   */
   async viewerOf(accessToken: string): Promise<Viewer | undefined> {
-    const signInId = await this.readAccessToken(accessToken)
-    if (!signInId) return undefined
-    const signIn = await firstRow<{ user_id: string }>(
+    const signIn = await firstRow<{ id: string; user_id: string }>(
       this.database,
-      sql`SELECT user_id FROM sign_ins
-          WHERE id = ${signInId} AND refresh_hash IS NOT NULL`,
+      sql`SELECT id, user_id FROM sign_ins
+          WHERE id = ${await this.readAccessToken(accessToken)} AND refresh_hash IS NOT NULL`,
     )
-    return signIn && { userId: signIn.user_id, signInId }
+    return signIn && { userId: signIn.user_id, signInId: signIn.id }
   }
 
   private hashNetwork(networkAddress: string): string {
@@ -119,14 +121,15 @@ export class SignIns {
       .sign(this.secrets.accessTokens)
   }
 
-  private async readAccessToken(token: string): Promise<string | undefined> {
+  /** The sign-in that it belongs to; null when it is no longer good. */
+  private async readAccessToken(token: string): Promise<string | null> {
     try {
       const { payload } = await jwtVerify(token, this.secrets.accessTokens, {
         algorithms: ['HS256'],
       })
-      return typeof payload.sid === 'string' ? payload.sid : undefined
+      return typeof payload.sid === 'string' ? payload.sid : null
     } catch (error) {
-      if (error instanceof errors.JOSEError) return undefined
+      if (error instanceof errors.JOSEError) return null
       throw error
     }
   }
