@@ -1,6 +1,5 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { isJsonObject } from '@/core/records/jsonValue'
-import { useAuthStore } from '@/stores/auth'
 import type { RecordForm } from './recordForm'
 
 const KEY = 'QIVORA_SAVE_FORM'
@@ -12,14 +11,12 @@ interface OpenForm {
 }
 
 /**
- * The session may end while somebody describes a game, and the login takes the place of the page. What
- * was typed waits in this tab until the same game is described again.
+ * The login may take the place of the page while somebody describes a game, or a phone ends it while they
+ * look up a name. What was typed waits in this tab until the same game is described again.
  */
 export function useInterruptedForm(readOpenForm: () => OpenForm | null) {
-  const auth = useAuthStore()
-
   function keepForm(): void {
-    const open = auth.isLoggedIn ? null : readOpenForm()
+    const open = readOpenForm()
     if (!open) return
     try {
       sessionStorage.setItem(KEY, JSON.stringify(open))
