@@ -35,6 +35,8 @@ export function useGameState() {
   const flipBoard = ref(false)
   const flipHorizontal = ref(false)
   const moveComment = ref('')
+  /** Raised with every change of a note. */
+  const noteRevision = ref(0)
   /** The same list for as long as nothing of it has changed: steps through the game leave it alone. */
   const movePairList = shallowRef<readonly MoveEntry[]>([])
   let listedIn = game.language
@@ -70,7 +72,7 @@ export function useGameState() {
     return computed(() => {
       void revision.value
       void scoreRevision.value
-      void moveComment.value
+      void noteRevision.value
       void movePairList.value
       return read()
     })
@@ -120,11 +122,15 @@ export function useGameState() {
     findings.value += 1
   }
 
-  function setMoveComment(text: string): void {
-    game.moveTree.comment = text
-    moveComment.value = text
-    const index = movePairList.value.findIndex(({ moveId }) => moveId === currentMoveId.value)
+  /** Of the current move, or of another one that the note was begun for. */
+  function setMoveComment(text: string, moveId = currentMoveId.value): void {
+    const node = getNodeByMoveId(moveId)
+    if (!node) return
+    node.comment = text
+    moveComment.value = game.moveTree.comment
+    const index = movePairList.value.findIndex((entry) => entry.moveId === moveId)
     if (index >= 0) replaceEntry(index, { comment: text })
+    noteRevision.value += 1
   }
 
   function replaceEntry(index: number, change: Partial<MoveObject>): void {
@@ -155,6 +161,7 @@ export function useGameState() {
     currentMoveId,
     currentMoveClassification,
     moveComment,
+    noteRevision,
     ofTree,
     onMoveTreeChange,
     getNodeByMoveId,

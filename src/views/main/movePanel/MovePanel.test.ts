@@ -41,3 +41,31 @@ it('of a thousand variations, draws those around the current one', () => {
   expect(find('[aria-current]').dataset.moveId).toBe(current.moveId)
   expect(find('.candidates').querySelectorAll('[data-move-id]').length).toBeLessThan(100)
 })
+
+it('leaves a note that is being typed with its move when the engine answers that', async () => {
+  const game = new Xiangqi()
+  game.makeMoveByString('h2e2')
+  const { moveId } = game.moveTree
+  const onNote = vi.fn()
+  const show = () => ({
+    panel: buildMovePanelData(game.moveTree, CONTEXT),
+    navigation: navigateLine(game.moveTree),
+  })
+  const { find, update } = showComponent(MovePanel, {
+    docked: true,
+    ...show(),
+    'onUpdate:comment': onNote,
+  })
+  const type = (text: string) => {
+    const field = find('textarea') as HTMLTextAreaElement
+    field.value = text
+    field.dispatchEvent(new Event('input'))
+  }
+  find('.add').click()
+  await update({})
+  type('Opens the')
+  game.makeMoveByString('h9g7')
+  await update(show())
+  type('Opens the centre')
+  expect(onNote.mock.lastCall).toEqual(['Opens the centre', moveId])
+})

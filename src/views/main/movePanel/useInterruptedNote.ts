@@ -1,20 +1,30 @@
 import { onBeforeUnmount, onMounted } from 'vue'
 
-export interface NoteField {
-  getMoveId: () => string
-  isTyping: () => boolean
-  goOn: () => void
+/** A note that is being typed, and the move that it is about. */
+export interface TypedNote {
+  moveId: string
+  name: string
+  text: string
 }
 
-let interrupted: string | null = null
+export interface NoteField {
+  /** Null while nobody types. */
+  getTyped: () => TypedNote | null
+  goOn: (note: TypedNote) => void
+}
 
-/** A phone that is turned gives the panels other places. A note that is being typed goes on there. */
-export function useInterruptedNote({ getMoveId, isTyping, goOn }: NoteField): void {
+let interrupted: TypedNote | null = null
+
+/**
+ * A phone that is turned gives the panels other places, and the first move of a game another panel. A note that is
+ * being typed goes on there.
+ */
+export function useInterruptedNote({ getTyped, goOn }: NoteField): void {
   onBeforeUnmount(() => {
-    if (isTyping()) interrupted = getMoveId()
+    interrupted = getTyped() ?? interrupted
   })
   onMounted(() => {
-    if (interrupted === getMoveId()) goOn()
+    if (interrupted) goOn(interrupted)
     interrupted = null
   })
 }

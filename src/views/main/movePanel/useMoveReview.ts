@@ -38,7 +38,7 @@ export interface MoveReviewOptions
   leadWithVariant: (moveId: string) => void
   /** Plays another move from the position before the current one; false when it isn't legal. */
   playInstead: (move: string) => boolean
-  onMovePanelComment: (text: string) => void
+  onMovePanelComment: (text: string, moveId?: string) => void
   /** A review that began in the results is over. */
   returnToResults: () => void
   openThoroughSettings: () => void

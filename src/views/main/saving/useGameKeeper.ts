@@ -47,8 +47,8 @@ export function useGameKeeper(options: GameKeeperOptions) {
   /** Somebody else's game that is kept nevertheless. */
   let triedOn: ReadonlyRecord | null = null
 
-  const { revision, moveComment, flipBoard, flipHorizontal, findings, scoreRevision } = state
-  const followed = [revision, moveComment, flipBoard, flipHorizontal, findings]
+  const { revision, noteRevision, flipBoard, flipHorizontal, findings, scoreRevision } = state
+  const followed = [revision, noteRevision, flipBoard, flipHorizontal, findings]
   watch(followed, timer.schedule, { flush: 'sync' })
   watch(scoreRevision, () => (scoresTimer ??= setTimeout(saveScores, SCORES_DELAY_MS)), {
     flush: 'sync',
