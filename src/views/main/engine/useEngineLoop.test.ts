@@ -247,6 +247,19 @@ describe('playing', () => {
   })
 })
 
+it('leaves a reply with a note among the moves when it finds another one', async () => {
+  screen.loop.onToolBtnClick('play_black')
+  await wait(200)
+  await screen.play('h2e2')
+  await screen.say('bestmove h9g7')
+  const reply = screen.game.moveTree
+  reply.comment = 'The usual one'
+  screen.loop.onToolBtnClick('banMove')
+  await screen.say('bestmove b9c7')
+  expect(moves()).toEqual(['h2e2', 'b9c7'])
+  expect(screen.game.moveTree.getSiblings()).toContain(reply)
+})
+
 describe('the end of a game', () => {
   it.each([
     ['mate', MATE_IN_ONE, 'a1a9', 'Black is checkmated'],

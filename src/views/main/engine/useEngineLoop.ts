@@ -243,7 +243,8 @@ export function useEngineLoop(options: EngineLoopOptions) {
     if (!isReply || !parent || next.length > 0) return false
     if (refuseReply(moveTree)) {
       game.undoMove()
-      game.deleteMove(moveTree)
+      // With a note on it, it stays as a variation.
+      if (!moveTree.comment.trim()) game.deleteMove(moveTree)
     }
     return true
   }
