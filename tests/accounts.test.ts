@@ -172,6 +172,16 @@ it('keeps what was typed while the network is gone', async () => {
   await page.getByRole('button', { name: 'Nickname 过宫炮' }).waitFor()
 })
 
+it('keeps what was typed, but no password, when the page ends while its user looks for the code', async () => {
+  const page = await openPage({ path: '/auth/#/login', size: 'phone' })
+  await page.getByRole('tab', { name: 'Sign up' }).click()
+  await page.getByLabel('Account').fill('lin@example.com')
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
+  await page.reload()
+  expect(await page.getByLabel('Account').inputValue()).toBe('lin@example.com')
+  expect(await page.getByLabel('Password', { exact: true }).inputValue()).toBe('')
+})
+
 it('does the piece of work that the server asks for before it sends a code', async () => {
   const page = await openPage({ path: '/auth/#/login', locale: 'zh-CN' })
   await askForWork(page)

@@ -1,5 +1,5 @@
 import { showFailToast, showToast } from 'vant'
-import { reactive, ref } from 'vue'
+import { ref } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { useRoute, useRouter } from 'vue-router'
 import { type AccountKind, isNickname } from '@/core/accountRules'
@@ -9,7 +9,8 @@ import { useAuthStore } from '@/stores/auth'
 import { useAuth } from '@/stores/useAuth'
 import type { ProvePerson } from '../account/useCaptcha'
 import { loginOrigin, returnToOrigin } from './afterLogin'
-import { checkAccount, emptyLoginForm, formProblem } from './loginForm'
+import { checkAccount, formProblem } from './loginForm'
+import { useLoginForm } from './useLoginForm'
 
 /** Signing in and up with what the form holds, and the way on from there. */
 export function useLogin(provePerson: ProvePerson) {
@@ -17,7 +18,7 @@ export function useLogin(provePerson: ProvePerson) {
   const route = useRoute()
   const router = useRouter()
   const auth = useAuth()
-  const form = reactive(emptyLoginForm())
+  const { form, forget } = useLoginForm()
   const submitting = ref(false)
   const nicknameRefusals = ref(0)
 
@@ -79,6 +80,7 @@ export function useLogin(provePerson: ProvePerson) {
       showFailToast(t('auth.opFailed'))
       return
     }
+    forget()
     showToast(t(form.mode === 'login' ? 'auth.loginSuccess' : 'auth.registerSuccess'))
     if (auth.needsSetup.value) {
       await router.replace({ path: '/setup-profile', query: { ...loginOrigin(route.query) } })

@@ -1,0 +1,49 @@
+import { onMounted, onScopeDispose, reactive } from 'vue'
+import { isJsonObject, textOf } from '@/core/records/jsonValue'
+import { type LoginForm, emptyLoginForm } from './loginForm'
+
+const KEY = 'QIVORA_LOGIN_FORM'
+
+/**
+ * What is typed to sign in or up. Phones end the page while their users look for the code in another
+ * application, so this tab keeps everything but the secrets.
+ */
+export function useLoginForm() {
+  const form = reactive<LoginForm>({ ...emptyLoginForm(), ...readKept() })
+  let isDone = false
+
+  function keep(): void {
+    const { mode, type, account, nickname } = form
+    try {
+      if (isDone) sessionStorage.removeItem(KEY)
+      else sessionStorage.setItem(KEY, JSON.stringify({ mode, type, account, nickname }))
+    } catch {
+      // Then it has to be typed once more.
+    }
+  }
+
+  function forget(): void {
+    isDone = true
+    keep()
+  }
+
+  onMounted(() => window.addEventListener('pagehide', keep))
+  onScopeDispose(() => window.removeEventListener('pagehide', keep))
+
+  return { form, forget }
+}
+
+function readKept(): Partial<LoginForm> {
+  try {
+    const kept: unknown = JSON.parse(sessionStorage.getItem(KEY) ?? 'null')
+    if (!isJsonObject(kept)) return {}
+    return {
+      mode: kept.mode === 'register' ? 'register' : 'login',
+      type: kept.type === 'password' ? 'password' : 'code',
+      account: textOf(kept.account),
+      nickname: textOf(kept.nickname),
+    }
+  } catch {
+    return {}
+  }
+}
