@@ -54,7 +54,7 @@ it('lists what went well apart from what went wrong, under the numbers of the mo
   ])
   expect(listResults(lists, { tab: 'problems', side: 'w' })).toHaveLength(1)
 
-  const [red, black] = summarizeSides(summarizeGame(line[0]), lists.highlights)
+  const [red, black] = summarizeSides(summarizeGame(line[0]), lists)
   expect(red.tags.map(({ count, text }) => `${count} ${text}`)).toEqual(['1 Great', '1 Mistake'])
   expect(black).toMatchObject({ isFlawless: false, tags: [{ text: 'Inaccuracy' }, { count: 1 }] })
 })
@@ -69,6 +69,19 @@ it('has no result before the last position is scored', () => {
   line[line.length - 1].scoreInfo = null
   expect(buildReviewLists(line, nameOf).hasResult).toBe(false)
   expect(buildReviewLists([], nameOf).hasResult).toBe(false)
+})
+
+it('calls no side flawless whose moves nobody has judged', () => {
+  const describe = () =>
+    summarizeSides(summarizeGame(line[0]), buildReviewLists(line, nameOf))
+      .map(({ isFlawless, avgWinDrop }) => (isFlawless ? 'flawless' : avgWinDrop && 'judged'))
+      .join()
+  for (const node of line) node.classification = node.parent && 'best'
+  expect(describe()).toBe('flawless,flawless')
+  line[1].scoreInfo = null
+  expect(describe()).toBe('judged,judged')
+  for (const node of line) Object.assign(node, { classification: null, scoreInfo: null })
+  expect(describe()).toBe(',')
 })
 
 it('knows where brilliant and great moves could have been found', () => {

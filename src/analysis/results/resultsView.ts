@@ -51,18 +51,19 @@ export interface ResultTag extends MoveTitle {
 export interface SideResult {
   side: Side
   accuracy: string
-  /** Win percentages lost by a move. */
+  /** Win percentages lost by a move; empty where no move is judged. */
   avgWinDrop: string
   tags: ResultTag[]
+  /** All its moves are judged, and none was bad. */
   isFlawless: boolean
 }
 
 export function summarizeSides(
   summary: MoveQualitySummary,
-  highlights: readonly ReviewRow[],
+  { highlights, hasResult }: Pick<ReviewLists, 'highlights' | 'hasResult'>,
 ): SideResult[] {
   return (['w', 'b'] as const).map((side) => {
-    const { accuracy, avgWinDrop, ...counts } = summary[side]
+    const { accuracy, avgWinDrop, moveCount, ...counts } = summary[side]
     const found = highlights.filter((row) => row.side === side)
     const special = HIGHLIGHT_KINDS.map((kind): ResultTag => {
       const count = found.filter(({ badgeKind }) => badgeKind === kind).length
@@ -74,9 +75,9 @@ export function summarizeSides(
     return {
       side,
       accuracy: formatWin(accuracy),
-      avgWinDrop: avgWinDrop.toFixed(1),
+      avgWinDrop: moveCount > 0 ? avgWinDrop.toFixed(1) : '',
       tags: [...special, ...problems].filter(({ count }) => count > 0),
-      isFlawless: problems.every(({ count }) => count === 0),
+      isFlawless: hasResult && moveCount > 0 && problems.every(({ count }) => count === 0),
     }
   })
 }
