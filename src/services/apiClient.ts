@@ -5,7 +5,7 @@ import { HttpError, type HttpResponse, isUnauthorized, sendRequest } from './htt
 import { platform } from './platform'
 import { type QueryParams, queryString } from './queryString'
 import { type ServerReply, isServerReply } from './serverReply'
-import { expireSession, refreshAccessToken, sessionTicket, usableAccessToken } from './session'
+import { refreshAccessToken, sessionTicket, usableAccessToken } from './session'
 
 const DEFAULT_TIMEOUT_MS = 15_000
 
@@ -74,7 +74,8 @@ async function send<Data>(request: ApiRequest, isReplay = false): Promise<ApiRes
     if (!isUnauthorized(error) || !token || isReplay || !isSameSession()) throw error
 
     if (await refreshAccessToken()) return send(request, true)
-    if (isSameSession()) expireSession()
+    // Without an answer to the renewal, the session may well go on.
+    if (isSameSession()) throw new HttpError('ERR_NETWORK', 'the session could not be renewed')
     throw error
   }
 }

@@ -52,6 +52,16 @@ describe('a request refused with 401', () => {
     expect(paths().toSorted()).toEqual(['/a', '/a', '/auth/refresh', '/b', '/b'])
   })
 
+  it.each([
+    ['no network', new TypeError('no network')],
+    ['a server in trouble', { status: 500 }],
+  ])('keeps the session when %s leaves its renewal open', async (_, answer) => {
+    serve((path) => (path === '/auth/refresh' ? answer : { status: 401 }))
+    signIn()
+    await expect(apiClient.get('/a')).rejects.toMatchObject({ response: null })
+    expect(localStorage.getItem('access_token')).toBe('old')
+  })
+
   it('fails for good when the replay is refused too, and keeps the session', async () => {
     const { paths } = serve((path) =>
       path === '/auth/refresh' ? newTokens('new') : { status: 401 },
