@@ -111,6 +111,16 @@ test('the focus returns from a dialog to the tool that led there', async () => {
   await page.getByRole('dialog', { name: 'Sign-in required' }).waitFor()
   await page.keyboard.press('Escape')
   await hasFocus(tool(page, 'Save / share'))
+
+  // By way of a sheet that is gone by then.
+  await page.keyboard.press('Enter')
+  await page.getByRole('menuitem', { name: 'Share / export…' }).press('Enter')
+  await page.getByRole('button', { name: 'Animated GIF' }).press('Enter')
+  const form = page.getByRole('dialog', { name: 'Generate animated GIF' })
+  await hasFocus(form.getByRole('textbox'))
+  await page.getByRole('button', { name: 'Animated GIF' }).waitFor({ state: 'detached' })
+  await page.keyboard.press('Escape')
+  await hasFocus(tool(page, 'Save / share'))
 })
 
 test('in the library the focus goes from screen to screen, and back to the game that was read', async () => {

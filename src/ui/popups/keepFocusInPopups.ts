@@ -29,7 +29,7 @@ export function keepFocusInPopups(): void {
   function giveFocusBack() {
     while (isFocusLost() && before.length > 0) {
       const element = before.at(-1)
-      if (element instanceof Element && element.closest('[inert]')) return
+      if (element instanceof Element && element.isConnected && element.closest('[inert]')) return
       before.pop()
       if (element instanceof HTMLElement) element.focus({ preventScroll: true })
     }
