@@ -1,16 +1,18 @@
 /**
  * Measures how positions are read from pictures: on boards, colours and sizes from which the networks
- * didn't learn, in fonts that they know and in others. `PICTURES` sets how many each group has.
+ * didn't learn, in fonts that they know and in others. `PICTURES` sets how many each group has; `FOLDER` measures
+ * the pictures of a folder instead.
  */
 import { recognizeBoard } from '../server/recognition/recognizeBoard'
 import { unpackJpeg } from '../server/recognition/unpackJpeg'
-import { GROUPS } from './recognitionPictures.mjs'
+import { GROUPS, picturesIn } from './recognitionPictures.mjs'
 
-const PICTURES = Number(process.env.PICTURES ?? 100)
+const { PICTURES = '100', FOLDER } = process.env
+const groups = FOLDER ? [{ name: 'given pictures', pictures: () => picturesIn(FOLDER) }] : GROUPS
 
-for (const { name, pictures } of GROUPS) {
+for (const { name, pictures } of groups) {
   const results = []
-  for await (const { file, rows } of pictures(PICTURES)) {
+  for await (const { file, rows } of pictures(Number(PICTURES))) {
     const start = performance.now()
     const reading = recognizeBoard(await unpackJpeg(file))
     const ms = performance.now() - start

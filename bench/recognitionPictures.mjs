@@ -1,4 +1,5 @@
-import { readFileSync } from 'node:fs'
+import { readFileSync, readdirSync } from 'node:fs'
+import { join } from 'node:path'
 import { openDrawingPage } from '../recognition/drawingPage.mjs'
 import { turned } from '../recognition/positions.mjs'
 import { applicationPictures } from './applicationPictures.mjs'
@@ -27,6 +28,17 @@ export const GROUPS = [
   { name: 'no board', pictures: drawn('none', unknown, 57e6) },
 ]
 
+/** Pictures that lie in a folder with their answers, as `recognition/photograph.py` leaves them. */
+export async function* picturesIn(folder) {
+  const files = readdirSync(folder).filter((file) => /^answers.*\.jsonl$/.test(file))
+  for (const file of files) {
+    const lines = readFileSync(join(folder, file), 'utf8').trim().split('\n')
+    for (const { name, ...answer } of lines.map((line) => JSON.parse(line))) {
+      yield { file: readFileSync(join(folder, name)), rows: rowsOf(answer) }
+    }
+  }
+}
+
 /** `change` runs in the page on each picture, as a JPEG in base64. */
 function drawn(kind, usedFonts, firstSeed, change) {
   return async function* pictures(amount) {
@@ -38,16 +50,17 @@ function drawn(kind, usedFonts, firstSeed, change) {
           kind,
         })
         const file = change ? await page.evaluate(change, { file: first, seed }) : first
-        const rows = answer.rows?.split('/').map((row) => [...row])
-        yield {
-          file: Buffer.from(file, 'base64'),
-          rows: rows && !answer.isRedBelow ? turned(rows) : rows,
-        }
+        yield { file: Buffer.from(file, 'base64'), rows: rowsOf(answer) }
       }
     } finally {
       await close()
     }
   }
+}
+
+function rowsOf(answer) {
+  const rows = answer.rows?.split('/').map((row) => [...row])
+  return rows && !answer.isRedBelow ? turned(rows) : rows
 }
 
 /** As somebody photographs a board who watches two others play. */

@@ -8,9 +8,11 @@ const ORIGIN = 'http://drawing.invalid'
 
 const START = `<script type="module">
   import { drawPicture, drawPictureOfOthers } from '/recognition/pictures.mjs'
+  import { describeScene } from '/recognition/scene.mjs'
   window.start = (given) => {
     window.draw = (wish) =>
       (wish.kind === 'none' ? drawPictureOfOthers : drawPicture)({ ...wish, ...given })
+    window.describe = (wish) => describeScene({ ...wish, ...given })
   }
 </script>`
 

@@ -12,16 +12,21 @@ export function drawSet(pen, look, { rows, isRedBelow, camera }, chance, texture
   drawSlab(pen, look, camera, light)
   drawEmptyBoard(pen, look, texture)
   drawFolds(pen, look, chance)
+  const laid = layPieces(look, { rows, isRedBelow }, chance)
+  drawThickPieces(pen, look, laid, { camera, light, chance, texture })
+}
+
+/** Where each piece lies, and how far it is turned. */
+export function layPieces(look, { rows, isRedBelow }, chance) {
   const places = rows.flatMap((row, y) =>
     row.flatMap((piece, x) => (piece === '.' ? [] : [{ piece, x, y: y * look.ratio }])),
   )
-  const laid = places.map(({ piece, x, y }) => ({
+  return places.map(({ piece, x, y }) => ({
     piece,
     x: x + chance.around(look.pieces.carelessness),
     y: y + chance.around(look.pieces.carelessness),
     turn: turnOf(look.pieces, isRed(piece) === isRedBelow, chance),
   }))
-  drawThickPieces(pen, look, laid, { camera, light, chance, texture })
 }
 
 export function randomLight(chance) {
