@@ -94,15 +94,28 @@ export function getMoveType(board: BoardArray, [from, to]: MoveCord): MoveType {
   return getPiece(board, to) === 0 ? MoveType.NORMAL : MoveType.CAPTURE
 }
 
+/** Whether a piece of the side gets to the point by its way of moving. */
+function isInReach(board: BoardArray, side: Side, [from, to]: MoveCord): boolean {
+  return (
+    isOwnPiece(getPiece(board, from), side) &&
+    !isOwnPiece(getPiece(board, to), side) &&
+    listReach(board, side, toIndex(from)).includes(toIndex(to))
+  )
+}
+
 /**
  * The verdict on a move that somebody wants to play: that of `getMoveType`, and invalid where no piece
  * of the side to move reaches the point.
  */
 export function judgeMove(board: BoardArray, side: Side, move: MoveCord): MoveType {
-  const [from, to] = move
-  if (!isOwnPiece(getPiece(board, from), side) || isOwnPiece(getPiece(board, to), side)) {
-    return MoveType.INVALID
-  }
-  const isInReach = listReach(board, side, toIndex(from)).includes(toIndex(to))
-  return isInReach ? getMoveType(board, move) : MoveType.INVALID
+  return isInReach(board, side, move) ? getMoveType(board, move) : MoveType.INVALID
+}
+
+/** Whether a position can stand with the side to move, and the move is legal in it. */
+export function canFollow(board: BoardArray, side: Side, move: MoveCord): boolean {
+  return (
+    isInReach(board, side, move) &&
+    !isKingCapturable(board, side) &&
+    !isInCheck(makeMove(board, move), side)
+  )
 }

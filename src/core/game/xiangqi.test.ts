@@ -114,6 +114,15 @@ it('sends the engine the position of the last capture and the moves since', () =
   expect(game.getFenWithMove()).toBe(`${START_FEN} moves h2e2 h9g7`)
 })
 
+it('sends the engine nothing before a move that a record holds against the rules', () => {
+  const game = new Xiangqi(`${START_FEN} moves h2e2 i9a5 h0g2 h9g7`)
+  const afterIllegal = game.moveTree.parent?.parent?.getFen()
+  expect(game.getFenWithMove()).toBe(`${afterIllegal} moves h0g2 h9g7`)
+  // Black's king could be taken.
+  const started = new Xiangqi('3k5/9/9/9/9/9/9/9/3R5/4K4 w moves e0f0')
+  expect(started.getFenWithMove()).toBe(started.getFen())
+})
+
 describe('going through a game', () => {
   let game: Xiangqi
   beforeEach(() => {

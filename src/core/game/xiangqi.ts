@@ -29,6 +29,7 @@ import {
   setMoveMap,
 } from './moveMaps'
 import {
+  canFollow,
   getAllPossibleMoveCords,
   getAllPossibleUciMoves,
   getMoveType,
@@ -196,13 +197,14 @@ export class Xiangqi {
   }
 
   /**
-   * The position for the engine: the last capture's, and the moves since. Repetitions can't reach
-   * back beyond a capture.
+   * The position for the engine: the last capture's, and the moves since. Repetitions can't reach back
+   * beyond a capture. A record may hold a move that can't be played, with which the engine would refuse
+   * all that follows: then the position after it is the first.
    */
   getFenWithMoveByNode(node: MoveTreeNode): string {
     const moves: string[] = []
     let base = node
-    while (!base.isCapture && base.parent) {
+    while (!base.isCapture && base.parent && isPlayable(base, base.parent)) {
       moves.push(base.move)
       base = base.parent
     }
@@ -389,6 +391,19 @@ export class Xiangqi {
   private notify(): void {
     this.onMoveTreeChange?.(this.moveTree)
   }
+}
+
+/** By their nodes: a long game is asked about the same moves at every step. */
+const playableMoves = new WeakMap<MoveTreeNode, boolean>()
+
+function isPlayable(node: MoveTreeNode, parent: MoveTreeNode): boolean {
+  let known = playableMoves.get(node)
+  if (known === undefined) {
+    const before = parent.getFen() ?? ''
+    known = canFollow(fenToBoard(before), fenToTurn(before), node.moveCord)
+    playableMoves.set(node, known)
+  }
+  return known
 }
 
 /** Moves stand between blanks, or without any in one row. */
