@@ -1,5 +1,8 @@
+import { checkEngineSupport } from '@/core/board/engineSupport'
+import { oppositeSide } from '@/core/board/pieces'
 import { winDropOf } from '@/core/evaluation/gameSummary'
 import { SPECIAL_REVIEW_LIMITS } from '@/core/evaluation/specialEvidence'
+import { isKingCapturable } from '@/core/game/rules'
 import { isFiniteNumber } from '@/core/numbers'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import type { Side } from '@/core/types'
@@ -29,7 +32,7 @@ export interface ReviewLists {
   highlights: readonly ReviewRow[]
   problems: readonly ReviewRow[]
   mateDelayed: readonly ReviewRow[]
-  /** Every position of the line has a score, and its moves have their classes. */
+  /** Every position of the line that the engine takes has a score, and the moves have their classes. */
   hasResult: boolean
 }
 
@@ -62,8 +65,14 @@ export function buildReviewLists(
     else mateDelayed.push(row)
   }
   const isClassified = line.some(({ classification }) => classification !== null)
-  const hasResult = isClassified && line.every(({ scoreInfo }) => scoreInfo !== null)
+  const hasResult = isClassified && line.every((node) => node.scoreInfo || !canHaveScore(node))
   return { highlights, problems, mateDelayed, hasResult }
+}
+
+/** Some records go on until a king is taken. The engine refuses that position, however often it is asked. */
+function canHaveScore({ board, side }: MoveTreeNode): boolean {
+  if (!board || checkEngineSupport(board)) return false
+  return !isKingCapturable(board, oppositeSide(side || 'b'))
 }
 
 /** Nothing where the verdict tells more than figures would: a mate let go may leave all chances. */
