@@ -74,10 +74,12 @@ it('has no result before the last position is scored', () => {
 it('has a result where the record ends with a king that is taken', () => {
   const game = new Xiangqi('3k5/9/9/9/9/4p4/9/9/R8/4K4 w moves a1d1 e4e3 d1d9')
   const moves = lineThroughNode(game.moveTree)
-  for (const node of moves.slice(0, -1)) {
-    Object.assign(node, { classification: 'best', scoreInfo: { depth: 9, score: { cp: 0 } } })
+  const scoreInfo = { depth: 9, score: { cp: 0 } }
+  for (const node of moves.slice(0, 2)) {
+    Object.assign(node, { classification: 'best', scoreInfo, thoroughDepth: 14 })
   }
   expect(buildReviewLists(moves, nameOf).hasResult).toBe(true)
+  expect(thoroughCoverage(moves)).toEqual({ analyzed: true, shallow: 0 })
 })
 
 it('calls no side flawless whose moves nobody has judged', () => {

@@ -1,6 +1,7 @@
 import { checkEngineSupport } from '@/core/board/engineSupport'
 import { oppositeSide } from '@/core/board/pieces'
 import { winDropOf } from '@/core/evaluation/gameSummary'
+import { isTerminalScoreInfo } from '@/core/evaluation/score'
 import { SPECIAL_REVIEW_LIMITS } from '@/core/evaluation/specialEvidence'
 import { isKingCapturable } from '@/core/game/rules'
 import { isFiniteNumber } from '@/core/numbers'
@@ -93,9 +94,16 @@ export interface ThoroughCoverage {
 
 export function thoroughCoverage(line: readonly MoveTreeNode[]): ThoroughCoverage {
   const positions = line.slice(0, -1)
-  const analyzed =
-    positions.length > 0 && positions.every(({ thoroughDepth }) => isFiniteNumber(thoroughDepth))
-  return { analyzed, shallow: analyzed ? positions.filter(isShallow).length : 0 }
+  const isSearched = ({ thoroughDepth }: MoveTreeNode) => isFiniteNumber(thoroughDepth)
+  const searched = positions.filter(isSearched)
+  const isWhole = positions.every((node) => isSearched(node) || !canHaveCandidates(node))
+  const analyzed = searched.length > 0 && isWhole
+  return { analyzed, shallow: analyzed ? searched.filter(isShallow).length : 0 }
+}
+
+/** A record may go on where the rules have ended the game. */
+function canHaveCandidates(node: MoveTreeNode): boolean {
+  return !isTerminalScoreInfo(node.scoreInfo) && canHaveScore(node)
 }
 
 function isShallow({ thoroughDepth, engineMoves }: MoveTreeNode): boolean {
