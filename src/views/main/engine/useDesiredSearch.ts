@@ -36,7 +36,10 @@ export function useDesiredSearch(options: DesiredSearchOptions) {
   /** A move is wanted at once, whoever is to play it. */
   let isInstant = false
   let searchEpoch = 0
+  /** Where the engine is to move although the game has gone on from there. */
+  let toAnswer = game.moveTree
 
+  watch(state.playedMoves, wantAnswer, { flush: 'sync' })
   // At once, since the engine hears of it later: who has left a position and is back by then has it searched anew.
   watch(state.fenWithMove, leavePosition, { flush: 'sync' })
 
@@ -50,12 +53,21 @@ export function useDesiredSearch(options: DesiredSearchOptions) {
     searchEpoch += 1
   }
 
+  function wantAnswer(): void {
+    toAnswer = game.moveTree
+  }
+
+  /** Whoever goes back through a game against the engine looks at it, and would lose it to each new answer. */
+  function isLookingBack(): boolean {
+    return game.moveTree.next.length > 0 && game.moveTree !== toAnswer && modes.playsOneSide()
+  }
+
   /** Null for no search. */
   function desiredSearch(): SearchRequest | null {
     const fen = state.fenWithMove.value
     const isResting = viewInactive.value || modes.engineThinkingMode.value === 'off'
     if (isResting) isInstant = false
-    const isMoveWanted = isInstant || modes.playsFor(game.turn)
+    const isMoveWanted = isInstant || (modes.playsFor(game.turn) && !isLookingBack())
     if (isResting || (!isMoveWanted && !modes.engineAnalyze.value)) {
       obstacle.value = null
       return null
@@ -106,6 +118,7 @@ export function useDesiredSearch(options: DesiredSearchOptions) {
     clearExhaustedFens,
     forgetUnsupported,
     renewSearch,
+    wantAnswer,
     wantMoveNow: () => (isInstant = true),
     isMoveWantedNow: () => isInstant,
   }

@@ -247,6 +247,27 @@ describe('playing', () => {
   })
 })
 
+it('leaves the game to whoever goes back through it, until a move is wanted there', async () => {
+  screen.loop.onToolBtnClick('play_black')
+  await wait(200)
+  await screen.play('h2e2')
+  await screen.say('bestmove h9g7')
+  await screen.play('h0g2')
+  await wait(300)
+  await screen.say('bestmove i9h9')
+  screen.searches()
+  screen.game.gotoStart()
+  screen.game.redoMove()
+  await wait(1000)
+  expect(screen.searches()).toEqual([])
+  expect(moves()).toEqual(['h2e2', 'h9g7', 'h0g2', 'i9h9'])
+
+  screen.game.undoMove()
+  await screen.play('h2e2')
+  await wait(300)
+  expect(screen.searches()).toEqual(['h2e2', GO_MOVE])
+})
+
 it('leaves a reply with a note among the moves when it finds another one', async () => {
   screen.loop.onToolBtnClick('play_black')
   await wait(200)

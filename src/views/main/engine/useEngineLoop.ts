@@ -216,6 +216,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
     modes.switchMode(mode)
     if (mode === 'analyze') clearBans()
     wish.clearExhaustedFens()
+    wish.wantAnswer()
     if (engineThinkingMode.value !== 'off') engineStore.initEngine()
   }
 
@@ -245,6 +246,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
       game.undoMove()
       // With a note on it, it stays as a variation.
       if (!moveTree.comment.trim()) game.deleteMove(moveTree)
+      wish.wantAnswer()
     }
     return true
   }

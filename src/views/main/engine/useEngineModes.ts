@@ -38,6 +38,11 @@ export function useEngineModes() {
     return side === 'w' ? enginePlayRed.value : enginePlayBlack.value
   }
 
+  /** Somebody plays against the engine. */
+  function playsOneSide(): boolean {
+    return enginePlayRed.value !== enginePlayBlack.value
+  }
+
   return {
     engineAnalyze,
     enginePlayRed,
@@ -47,5 +52,6 @@ export function useEngineModes() {
     switchModesOff,
     stopPlaying,
     playsFor,
+    playsOneSide,
   }
 }
