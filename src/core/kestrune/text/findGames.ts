@@ -74,9 +74,9 @@ export function* findGames(text: string, fen: string): Generator<GamePlace, void
   yield endGame(text.length)
 }
 
-/** Not behind words of its sentence, as in "也可1.兵七进一", nor in a clock: "0:01". */
+/** Not behind words of its sentence, as in "也可1.兵七进一", nor in a clock or the step of a pawn: "0:01", "2b.1". */
 function isNumberOne(digits: string, before: string): boolean {
-  return readNumber(digits) === 1 && !/(?:[\p{L}\d+\-=/]|\d:)$/u.test(before)
+  return readNumber(digits) === 1 && !/(?:[\p{L}\d+\-=/]|\d:|\d[Bb]\.)$/u.test(before)
 }
 
 /**

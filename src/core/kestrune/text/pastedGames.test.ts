@@ -239,3 +239,8 @@ it('reads pawns that both sides name alike', () => {
     expect(read(`${start}\n${moves}`)).toEqual([`${start} ${line}`])
   }
 })
+
+it('takes the step of a pawn for no number of a game', () => {
+  const start = '3k5/9/9/9/9/2p6/2p6/9/2p6/2p1K4 b - - 0 1'
+  expect(read(`${start}\n1. 3b.1 TG5-4 2. tg4-5`)).toEqual([`${start} c3c2 e0f0 d9e9`])
+})
