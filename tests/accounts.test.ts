@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { openPage, picture } from './support/app'
+import { endCovered, openPage, picture } from './support/app'
 import { PASSWORD, newAccount, newEmail, readCode, signInWithPassword } from './support/newAccount'
 
 async function enterCode(page: Page, email: string) {
@@ -177,7 +177,7 @@ it('keeps what was typed, but no password, when the page ends while its user loo
   await page.getByRole('tab', { name: 'Sign up' }).click()
   await page.getByLabel('Account').fill('lin@example.com')
   await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await page.reload()
+  await endCovered(page)
   expect(await page.getByLabel('Account').inputValue()).toBe('lin@example.com')
   expect(await page.getByLabel('Password', { exact: true }).inputValue()).toBe('')
 })

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { getContentForCloud } from '@/views/main/record/recordContent'
-import { openPage, picture } from './support/app'
+import { endCovered, openPage, picture } from './support/app'
 import {
   boardDrawn,
   currentMove,
@@ -172,14 +172,20 @@ test.each([
   await movesOf(page).nth(3).waitFor()
 })
 
-test('what was typed about a game is still there when the session ends before it is saved', async () => {
+test('what was typed about a game is still there when the page or the session ends before it is saved', async () => {
   const account = await newAccount()
   const page = await openBoard({ context: account.browser })
   await play(page, OPENING)
-  await page.getByRole('toolbar').getByRole('button', { name: 'Save / share' }).click()
-  await page.getByRole('menuitem', { name: 'Save to My Games' }).click()
   const dialog = page.getByRole('dialog', { name: 'Save game' })
+  const describeGame = async () => {
+    await page.getByRole('toolbar').getByRole('button', { name: 'Save / share' }).click()
+    await page.getByRole('menuitem', { name: 'Save to My Games' }).click()
+  }
+  await describeGame()
   await dialog.getByLabel('Title').fill('Final round')
+  await endCovered(page)
+  await describeGame()
+  expect(await dialog.getByLabel('Title').inputValue()).toBe('Final round')
   await account.ask('/auth/logout', { refresh_token: account.stored.refresh_token })
   await dialog.getByRole('button', { name: 'Confirm' }).click()
   await page.getByText('Your session has expired').waitFor()

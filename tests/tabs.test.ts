@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { getContentForCloud } from '@/views/main/record/recordContent'
-import { picture } from './support/app'
+import { cover, picture } from './support/app'
 import { boardDrawn, movesOf, openBoard, play, tool } from './support/boardPage'
 import { PASSWORD, newAccount } from './support/newAccount'
 
@@ -24,16 +24,6 @@ async function openTab(page: Page, path = '/'): Promise<Page> {
   await tab.goto(path)
   await boardDrawn(tab)
   return tab
-}
-
-/** Any other browser hides the tab that one leaves for another, and the tab keeps its game at that moment. */
-async function cover(page: Page) {
-  if (page.isClosed()) return
-  await page.evaluate(() => {
-    Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true })
-    document.dispatchEvent(new Event('visibilitychange'))
-    Reflect.deleteProperty(document, 'visibilityState')
-  })
 }
 
 test('a link in a new tab asks before it takes the place of an unsaved game', async () => {

@@ -63,6 +63,27 @@ function storeMarks(marks: typeof GREETED) {
   }
 }
 
+/** Any other browser hides the tab that one leaves for another, and the tab keeps its game at that moment. */
+export async function cover(page: Page) {
+  if (page.isClosed()) return
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+    Reflect.deleteProperty(document, 'visibilityState')
+  })
+}
+
+/** A phone covers the page for another application, ends it there without a word, and loads it anew. */
+export async function endCovered(page: Page) {
+  await cover(page)
+  await page.evaluate(() => {
+    for (const type of ['visibilitychange', 'pagehide']) {
+      window.addEventListener(type, (event) => event.stopImmediatePropagation(), true)
+    }
+  })
+  await page.reload()
+}
+
 /** Keeps a picture of the page in the folder that SCREENSHOTS names; does nothing without it. */
 export async function picture(page: Page, name: string) {
   const folder = process.env.SCREENSHOTS

@@ -27,8 +27,9 @@ export function useLoginForm() {
     keep()
   }
 
-  onMounted(() => window.addEventListener('pagehide', keep))
-  onScopeDispose(() => window.removeEventListener('pagehide', keep))
+  // A phone only covers the page at first, and tells it nothing when it ends it later.
+  onMounted(() => document.addEventListener('visibilitychange', keep))
+  onScopeDispose(() => document.removeEventListener('visibilitychange', keep))
 
   return { form, forget }
 }

@@ -15,18 +15,23 @@ interface OpenForm {
  * look up a name. What was typed waits in this tab until the same game is described again.
  */
 export function useInterruptedForm(readOpenForm: () => OpenForm | null) {
-  function keepForm(): void {
-    const open = readOpenForm()
-    if (!open) return
+  let isKept = false
+
+  /** A phone only covers the page at first, and tells it nothing when it ends it later. */
+  function followPage(): void {
+    const open = document.visibilityState === 'hidden' ? readOpenForm() : null
+    if (!open && !isKept) return
     try {
-      sessionStorage.setItem(KEY, JSON.stringify(open))
+      if (open) sessionStorage.setItem(KEY, JSON.stringify(open))
+      else sessionStorage.removeItem(KEY)
+      isKept = open !== null
     } catch (error) {
       console.warn('[library] What was typed about the game is not kept', error)
     }
   }
 
-  onMounted(() => window.addEventListener('pagehide', keepForm))
-  onScopeDispose(() => window.removeEventListener('pagehide', keepForm))
+  onMounted(() => document.addEventListener('visibilitychange', followPage))
+  onScopeDispose(() => document.removeEventListener('visibilitychange', followPage))
 }
 
 /** Null where nothing waits, or something about another game. */
