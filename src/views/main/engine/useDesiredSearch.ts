@@ -59,7 +59,8 @@ export function useDesiredSearch(options: DesiredSearchOptions) {
 
   /** Whoever goes back through a game against the engine looks at it, and would lose it to each new answer. */
   function isLookingBack(): boolean {
-    return game.moveTree.next.length > 0 && game.moveTree !== toAnswer && modes.playsOneSide()
+    const isAnswered = game.moveTree.next.length > 0 && game.moveTree !== toAnswer
+    return isAnswered && modes.playsOneSide() && modes.playsFor(game.turn)
   }
 
   /** Null for no search. */
@@ -119,6 +120,7 @@ export function useDesiredSearch(options: DesiredSearchOptions) {
     forgetUnsupported,
     renewSearch,
     wantAnswer,
+    isLookingBack,
     wantMoveNow: () => (isInstant = true),
     isMoveWantedNow: () => isInstant,
   }

@@ -262,7 +262,14 @@ it('leaves the game to whoever goes back through it, until a move is wanted ther
   expect(screen.searches()).toEqual([])
   expect(moves()).toEqual(['h2e2', 'h9g7', 'h0g2', 'i9h9'])
 
-  screen.game.undoMove()
+  screen.loop.onToolBtnClick('banMove')
+  const [, go] = screen.searches()
+  expect(go).toMatch(/^go .* searchmoves /)
+  expect(go).not.toContain('h9g7')
+  await screen.say('bestmove b9c7')
+  expect(moves()).toEqual(['h2e2', 'b9c7'])
+
+  screen.game.gotoStart()
   await screen.play('h2e2')
   await wait(300)
   expect(screen.searches()).toEqual(['h2e2', GO_MOVE])

@@ -208,6 +208,7 @@ export function useEngineLoop(options: EngineLoopOptions) {
       return
     }
     if (action !== 'banMove') switchMode(action)
+    else if (wish.isLookingBack()) replaceEngineReply()
     else if (!retractEngineReply()) banCurrentBestmove()
     syncEngine()
   }
@@ -234,6 +235,11 @@ export function useEngineLoop(options: EngineLoopOptions) {
     live.flushLiveInfoNow()
     const best = live.liveMultiPvScores.value[1]
     if (best && refuseMove(best.move)) wish.clearExhaustedFens()
+  }
+
+  /** The game goes on from here with another reply of the engine; the old one stays as a variation. */
+  function replaceEngineReply(): void {
+    if (refuseMove(game.moveTree.getNext().move)) wish.wantAnswer()
   }
 
   /** Takes the engine's reply back, for it to find another one. False when there is none to take back. */
