@@ -14,6 +14,7 @@ export interface NoteField {
 }
 
 let interrupted: TypedNote | null = null
+const forget = () => void (interrupted = null)
 
 /**
  * A phone that is turned gives the panels other places, and the first move of a game another panel. A note that is
@@ -22,9 +23,11 @@ let interrupted: TypedNote | null = null
 export function useInterruptedNote({ getTyped, goOn }: NoteField): void {
   onBeforeUnmount(() => {
     interrupted = getTyped() ?? interrupted
+    // Whoever does something else first has stopped typing, and may open a panel of another game.
+    window.addEventListener('pointerdown', forget, { once: true, capture: true })
   })
   onMounted(() => {
     if (interrupted) goOn(interrupted)
-    interrupted = null
+    forget()
   })
 }
