@@ -145,13 +145,14 @@ test('a saved game leaves all tabs and the browser with its user', async () => {
 test('a saved game stays in all tabs when its account is deleted, which had the only other copy', async () => {
   const account = await newAccount()
   const game = new Xiangqi()
-  for (const move of TEN_MOVES) game.makeMoveByString(move)
+  for (const move of TEN_MOVES.slice(0, 3)) game.makeMoveByString(move)
+  game.moveTree.comment = 'Nobody else knows this'
   const fields = { title: 'Final round', content: getContentForCloud(game) }
   const { id } = await account.ask<GameRecord>('/game-records/create', fields)
   const first = await openBoard({ path: `/#/r/${id}`, context: account.browser })
-  await expectMoves(first, 10)
+  await expectMoves(first, 3)
   const second = await openTab(first, `/#/r/${id}`)
-  await expectMoves(second, 10)
+  await expectMoves(second, 3)
 
   await first.goto('/#/account/delete')
   await first.getByRole('radio', { name: 'Password' }).click()
@@ -162,7 +163,7 @@ test('a saved game stays in all tabs when its account is deleted, which had the 
   for (const page of [first, second]) {
     await page.waitForURL('**/#/')
     await page.reload()
-    await expectMoves(page, 10)
+    await expectMoves(page, 3)
     await page.getByText('Final round').first().waitFor()
     await tool(page, 'New').click()
     await question(page).waitFor()

@@ -165,7 +165,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     clearUrlFen,
   })
   const { applyDeserializedTree, applyEditedPosition, newGame } = replacement
-  useSignedOutGame({ record, newGame, flushLocalSave })
+  useSignedOutGame({ record, keepNothing: lastKept.keepNothing, newGame, flushLocalSave })
   const { reopenRecord, assessReplacement, isAtStake, confirmReplaceBoard, runReplacingBoard } =
     useBoardGuard({
       state,

@@ -6,6 +6,7 @@ import { contentTexts } from '../record/recordContent'
 import { draftOf } from '../record/recordInfo'
 import { readStoredRecord, type StoredCloudRecord } from '../record/storedRecord'
 import { type BoardMarks, restoreSavedBoard, setUnreadableAside } from '../saving/savedBoard'
+import { NO_GAME } from '../saving/useLastKept'
 import { type BoardTarget, loadFen } from './boardAddress'
 import type { GameState } from './useGameState'
 
@@ -38,7 +39,8 @@ export function openFirstBoard(
   state.onMoveTreeChange()
   const { record } = first
   if (record?.owner && record.owner === deletedUser) {
-    return { ...first, record: null, draft: draftOf(record.meta), isAtStake }
+    const draft = draftOf(record.meta)
+    return { record: null, draft, boardBaseline: NO_GAME, isAtStake }
   }
   // To another user the moves are left, but not the record.
   const isOwn = !userId || !record?.owner || record.owner === userId

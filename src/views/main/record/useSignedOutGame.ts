@@ -9,6 +9,8 @@ export interface SignedOutGameOptions {
     CloudRecord,
     'getOwnerId' | 'isDirty' | 'currentRecordMeta' | 'resetCloudRecord' | 'setDraft'
   >
+  /** The game on the board is kept nowhere else. */
+  keepNothing: () => void
   newGame: () => void
   flushLocalSave: () => void
 }
@@ -17,7 +19,8 @@ export interface SignedOutGameOptions {
  * Whoever uses the computer next isn't shown what the last user has in their account. A game that isn't
  * wholly saved there stays on the board, and so does each game of an account that is deleted.
  */
-export function useSignedOutGame({ record, newGame, flushLocalSave }: SignedOutGameOptions): void {
+export function useSignedOutGame(options: SignedOutGameOptions): void {
+  const { record, keepNothing, newGame, flushLocalSave } = options
   const auth = useAuthStore()
   const guard = useBoardGuardStore()
 
@@ -38,6 +41,7 @@ export function useSignedOutGame({ record, newGame, flushLocalSave }: SignedOutG
       const draft = draftOf(record.currentRecordMeta.value)
       record.resetCloudRecord()
       record.setDraft(draft)
+      keepNothing()
       flushLocalSave()
     },
     { flush: 'sync' },

@@ -19,7 +19,7 @@ export interface GameMark {
 }
 
 /** A position that was set up by hand differs from it before the first move. */
-const NO_GAME: TreeSnapshot = { move: '', comment: '', fen: START_FEN, next: [] }
+export const NO_GAME: TreeSnapshot = { move: '', comment: '', fen: START_FEN, next: [] }
 
 /**
  * The game on the board as it is kept, in a record, a file or a list, or as it began here. Whoever asks
