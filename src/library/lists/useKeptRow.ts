@@ -26,7 +26,8 @@ export function useKeptRow(
     // The dialog in which the row was given up may not have given the focus back yet.
     const isAway = activeElement === document.body || activeElement?.closest('[aria-modal]')
     const row = isAway ? left : rowOf(activeElement)
-    if (!row) return
+    // One that went earlier has no place that another could take.
+    if (!row?.isConnected) return
     const place = rows().indexOf(row)
     await nextTick()
     if (isAway) await painted()
