@@ -3,6 +3,8 @@ import type { FileUpdater } from './adapter'
 
 /** The first thing that a visitor may want after the board is its engine. */
 const ENGINE_MS = 3000
+/** Much longer than a worker takes for its place once it is free. */
+const TAKE_OVER_MS = 3000
 
 /**
  * Registers the offline cache worker and tells when a newer one waits behind the one in force. Only the page that
@@ -26,6 +28,8 @@ export function createWorkerUpdater({ onNeedRefresh }: { onNeedRefresh: () => vo
       }
       workers.addEventListener('controllerchange', () => window.location.reload(), { once: true })
       waiting.postMessage({ type: 'SKIP_WAITING' })
+      // A request of this page may hold the earlier worker in its place for minutes, and ends with the page.
+      setTimeout(() => window.location.reload(), TAKE_OVER_MS)
     },
   }
 }
