@@ -200,4 +200,13 @@ export const schemaSteps: readonly string[] = [
   -- Whether the link to a shared collection opens those inside as well, which its owner was asked about.
   ALTER TABLE collections ADD COLUMN shares_inner boolean NOT NULL DEFAULT false;
   `,
+  `
+  -- Equal games are told without the counters of their start position now. Of some texts JSON knows
+  -- characters that PostgreSQL doesn't: these keep what they have.
+  UPDATE records SET tree_hash = encode(sha256(convert_to(kind || chr(10) || regexp_replace(
+      content::json ->> 'moveTree',
+      '(\\[DhtmlXQ_fen\\][^\\s[\\]]+ [wb])[^[\\]]*', '\\1 - - 0 1'), 'UTF8')), 'hex')
+    FROM record_contents
+    WHERE record_id = id AND owner_id IS NOT NULL AND content !~ '\\\\u(0000|d[89a-f])';
+  `,
 ]

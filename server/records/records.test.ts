@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { GameRecord } from '@/core/records/gameRecord'
+import { schemaSteps } from '../database/schema'
 import { sql } from '../database/sql'
 import { TestServer, TestUser } from '../../tests/support/testServer'
 
@@ -175,6 +176,18 @@ describe('importing', () => {
     expect(duplicate_count).toBe(2)
     expect((await listTitles(`collection_id=${folder.id}`)).total).toBe(2)
     expect((await importGames({ records })).duplicate_count).toBe(0)
+  })
+
+  it('knows the games again that an earlier version stored', async () => {
+    const old = { title: 'old', content: contentOf('7747', 'old') }
+    const { id } = await create(old)
+    const torn = await create({ content: contentOf('7747', 'torn \0 \ud800') })
+    await server.database.rows(
+      sql`UPDATE records SET tree_hash = encode(sha256(convert_to('game' || chr(10) || ${old.content.moveTree}, 'UTF8')), 'hex')
+          WHERE id = ANY(${[id, torn.id]}::uuid[])`,
+    )
+    await server.database.script(schemaSteps[6])
+    expect((await importGames({ records: [old], dedupe: true })).duplicate_count).toBe(1)
   })
 
   it('keeps games apart that have the same moves, or none', async () => {
