@@ -43,3 +43,17 @@ it('keeps an answer only while the next one about the same game is on its way', 
   expect(await shown()).toBeUndefined()
   screen.close()
 })
+
+it('keeps the last word of a search that ends with a move at once', async () => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'log').mockImplementation(() => {})
+  const screen = await openStandInScreen()
+  const { evalBarShown } = useEvalBar(screen)
+  screen.loop.onToolBtnClick('play_red')
+  await screen.say('info depth 1 score cp 100 pv h2e2')
+  await screen.say('info depth 9 score mate 5 pv h2e2', 'bestmove h2e2')
+  await screen.settle()
+  expect(screen.game.turn).toBe('b')
+  expect(evalBarShown.value).toMatchObject({ tier: 'mate', favored: 'red', value: '5' })
+  screen.close()
+})

@@ -44,9 +44,19 @@ export function useEvalBar({ state, live, loop }: EvalBarOptions) {
     return evalBarReading(score, fenToTurn(shown.fen ?? ''))
   })
 
-  watch([reading, root, isAnswerDue], ([now, game, isDue], [, gameBefore]) => {
-    if (now || !isDue || game !== gameBefore) held.value = now
+  /** A search may have its last word and the move that ends it in one moment. */
+  const readingBefore = state.ofTree(() => {
+    const { parent, side } = state.game.moveTree
+    return parent && side ? evalBarReading(parent.scoreInfo, side) : null
   })
+
+  watch(
+    [reading, root, isAnswerDue, readingBefore],
+    ([now, game, isDue, before], [, gameBefore]) => {
+      if (now || !isDue || game !== gameBefore) held.value = now
+      else if (before) held.value = before
+    },
+  )
 
   return { evalBarShown: computed(() => reading.value ?? held.value) }
 }
