@@ -5,7 +5,7 @@ import type { GameRecord } from '@/core/records/gameRecord'
 import { getContentForCloud } from '@/views/main/record/recordContent'
 import { cover, picture } from './support/app'
 import { boardDrawn, movesOf, openBoard, play, tool } from './support/boardPage'
-import { PASSWORD, newAccount } from './support/newAccount'
+import { PASSWORD, newAccount, signInWithPassword } from './support/newAccount'
 
 const TEN_MOVES = 'h2e2 h9g7 h0g2 i9h9 i0h0 c6c5 h0h6 b9c7 b0c2 c9e7'.split(' ')
 const OTHER_MOVES = 'b2e2 b9c7 b0c2 a9b9 a0b0 g6g5 b0b6 h9g7 h0g2 g9e7 c3c4'.split(' ')
@@ -140,6 +140,46 @@ test('a saved game leaves all tabs and the browser with its user', async () => {
   expect(await title(first).isVisible()).toBe(false)
   await picture(first, 'signed-out')
   expect(await stored()).not.toContain('Secret preparation')
+})
+
+test('a game whose session has ended is shown to nobody else who signs in, and waits for its user', async () => {
+  const account = await newAccount()
+  const content = getContentForCloud(new Xiangqi())
+  const make = (title: string) =>
+    account.ask<GameRecord>('/game-records/create', { title, content })
+  const { id } = await make('Secret preparation')
+  const first = await openBoard({ path: `/#/r/${id}`, context: account.browser })
+  const title = (page: Page) => page.getByText('Secret preparation').first()
+  await title(first).waitFor()
+  await play(first, ['h2e2', 'h9g7'])
+  await expectMoves(first, 2)
+  const second = await openTab(first, `/#/r/${(await make('Saved preparation')).id}`)
+  await second.getByText('Saved preparation').first().waitFor()
+
+  const signIn = async (email: string) => {
+    await cover(first)
+    await first.evaluate(() => {
+      for (const key of ['access_token', 'refresh_token', 'user_info']) localStorage.removeItem(key)
+    })
+    await first.goto('/auth/#/login')
+    await signInWithPassword(first, email)
+    await first.waitForURL(/#\/$/)
+    await boardDrawn(first)
+  }
+  await signIn((await newAccount()).email)
+  const third = await openTab(first)
+  for (const page of [first, second, third]) {
+    await tool(page, 'New').waitFor()
+    await expectMoves(page, 0)
+    expect(await page.getByText('preparation').count()).toBe(0)
+    await cover(page)
+  }
+  await play(first, ['b2e2'])
+  await expectMoves(first, 1)
+  await signIn(account.email)
+  const next = await openTab(first)
+  await title(next).waitFor()
+  await expectMoves(next, 2)
 })
 
 test('a saved game stays in all tabs when its account is deleted, which had the only other copy', async () => {

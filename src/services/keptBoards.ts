@@ -37,6 +37,9 @@ interface BoardBeside extends Mark {
   texts: BoardTexts
 }
 
+/** Whether a game of this owner is hidden from who uses the page; one without an owner never is. */
+type IsForeign = (owner: string | undefined) => boolean
+
 type TextStorage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
 
 /** In the place of the tab's own storage, where that has no room or the browser forbids it. */
@@ -46,13 +49,14 @@ let memory: TextStorage | null = null
  * Gives this tab the game that it begins with. Answers whether somebody would miss that. A tab that
  * showed somebody else's game has none of its own, and needs none for an address that names another.
  */
-export function takeKeptBoard(isAddressed: boolean): boolean {
+export function takeKeptBoard(isAddressed: boolean, isForeign: IsForeign = () => false): boolean {
+  setForeignAside(isForeign)
   const own = readMark(tabStorage())
   if (own && (isAddressed || hasGame(readTexts(tabStorage())))) {
     stayWithBoard()
     return own.atStake
   }
-  const { texts, ...mark } = chooseBoard(isAddressed)
+  const { texts, ...mark } = chooseBoard(isAddressed, isForeign)
   writeTab(texts, { ...mark, left: false })
   return mark.atStake
 }
@@ -61,19 +65,21 @@ export function takeKeptBoard(isAddressed: boolean): boolean {
  * A game whose tab is gone comes before one that may still be seen in another tab. A browser that was killed
  * hasn't told whose tabs are gone: then a game that somebody would miss comes before one that nobody would.
  */
-function chooseBoard(isAddressed: boolean): BoardBeside {
+function chooseBoard(isAddressed: boolean, isForeign: IsForeign): BoardBeside {
   const texts = readTexts(deviceStorage())
   const last = readMark(deviceStorage()) ?? { stamp: '', atStake: hasGame(texts), left: true }
-  const beside = readBeside()
+  const all = readBeside()
+  const beside = all.filter((board) => !isForeign(ownerOf(board.texts)))
   const isWaiting = last.atStake && last.left
   const gone = isWaiting ? undefined : beside.findLast(({ left }) => left)
   const chosen = gone ?? (last.atStake || isAddressed ? undefined : beside.at(-1))
   // All others count as gone until their tabs object.
   attempt(() => {
     writeMark(deviceStorage(), { ...last, left: chosen !== undefined })
-    writeBeside(beside.map((board) => ({ ...board, left: board !== chosen })))
+    writeBeside(all.map((board) => ({ ...board, left: board !== chosen })))
   })
-  return chosen ?? { ...last, texts }
+  if (chosen) return chosen
+  return isForeign(ownerOf(texts)) ? { ...newMark(), texts: NO_TEXTS } : { ...last, texts }
 }
 
 /** What this tab has of its game; before it has taken one, what the next visit would begin with. */
@@ -151,7 +157,7 @@ function beginAnew(): void {
   const tab = tabStorage()
   if (!readMark(tab)) return
   writeTexts(tab, NO_TEXTS)
-  writeMark(tab, { stamp: randomRef(STAMP_LENGTH), atStake: false, left: false })
+  writeMark(tab, newMark())
 }
 
 function markPresence(left: boolean): void {
@@ -195,7 +201,7 @@ export function forgetKeptRecord(id: string): void {
 /** The account of a user is no more, and the device alone has the games that were saved there. */
 export function holdGamesOf(owner: string): void {
   const hold = <Board extends Mark>(board: Board, texts: BoardTexts): Board =>
-    recordOf(texts)?.owner === owner ? { ...board, atStake: true } : board
+    ownerOf(texts) === owner ? { ...board, atStake: true } : board
   attempt(() => {
     for (const storage of [tabStorage(), deviceStorage()]) {
       const mark = readMark(storage)
@@ -207,20 +213,43 @@ export function holdGamesOf(owner: string): void {
 
 /** Forgets the games of a user that are wholly in their account, for whoever comes next. */
 export function forgetSavedGames(owner: string): void {
-  const isSaved = (texts: BoardTexts) => {
-    const record = recordOf(texts)
-    if (record?.owner !== owner) return false
-    return record.dirty !== true || record.scoresOnly === true
-  }
+  forget((texts) => ownerOf(texts) === owner && isSaved(texts))
+}
+
+function forget(isUnwanted: (texts: BoardTexts) => boolean): void {
   attempt(() => {
     for (const storage of [tabStorage(), deviceStorage()]) {
       const mark = readMark(storage)
-      if (!isSaved(readTexts(storage))) continue
+      if (!isUnwanted(readTexts(storage))) continue
       writeTexts(storage, NO_TEXTS)
       if (mark) writeMark(storage, { ...mark, atStake: false })
     }
-    writeBeside(readBeside().filter(({ texts }) => !isSaved(texts)))
+    const boards = readBeside()
+    const wanted = boards.filter(({ texts }) => !isUnwanted(texts))
+    if (wanted.length < boards.length) writeBeside(wanted)
   })
+}
+
+/** A session can end without a word of its user. What that one has on the board waits beside, unless it is saved. */
+function setForeignAside(isForeign: IsForeign): void {
+  forget((texts) => isForeign(ownerOf(texts)) && isSaved(texts))
+  if (isForeign(ownerOf(readTexts(tabStorage())))) leaveBoardBehind()
+  attempt(() => {
+    const device = deviceStorage()
+    const texts = readTexts(device)
+    if (!isForeign(ownerOf(texts))) return
+    const { stamp } = readMark(device) ?? newMark()
+    replaceBeside(stamp, { stamp, atStake: true, left: true, texts })
+    // One that is too large for that stays where it is.
+    if (!readBeside().some((board) => board.stamp === stamp)) return
+    writeTexts(device, NO_TEXTS)
+    writeMark(device, { ...newMark(), left: true })
+  })
+}
+
+function isSaved(texts: BoardTexts): boolean {
+  const { dirty, scoresOnly } = recordOf(texts) ?? {}
+  return dirty !== true || scoresOnly === true
 }
 
 export function recordIdOf(text: string | null): string | null {
@@ -228,9 +257,19 @@ export function recordIdOf(text: string | null): string | null {
   return isJsonObject(record) && typeof record.id === 'string' ? record.id : null
 }
 
+/** The user whose record the game is; undefined where it belongs to none. */
+function ownerOf(texts: BoardTexts): string | undefined {
+  const owner = recordOf(texts)?.owner
+  return typeof owner === 'string' ? owner : undefined
+}
+
 function recordOf(texts: BoardTexts): JsonObject | null {
   const record = parse(texts[OPEN_RECORD_KEY])
-  return isJsonObject(record) ? record : null
+  if (isJsonObject(record)) return record
+  // Where there was no room for a copy of the record, the game's own text tells of it.
+  const text = texts[TREE_KEY]
+  const game = text?.includes('"record":{') && parse(text)
+  return isJsonObject(game) && isJsonObject(game.record) ? game.record : null
 }
 
 /** Whether nothing of another game would be lost where this one is: moves, notes, and what they belong to. */
@@ -250,6 +289,9 @@ function readTree(text: string | null): MoveTreeNode | null {
     return null
   }
 }
+
+/** Of a board on which nothing has happened yet. */
+const newMark = (): Mark => ({ stamp: randomRef(STAMP_LENGTH), atStake: false, left: false })
 
 const NO_TEXTS: BoardTexts = { [TREE_KEY]: null, [POINTER_KEY]: null, [OPEN_RECORD_KEY]: null }
 

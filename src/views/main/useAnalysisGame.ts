@@ -165,7 +165,13 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     clearUrlFen,
   })
   const { applyDeserializedTree, applyEditedPosition, newGame } = replacement
-  useSignedOutGame({ record, keepNothing: lastKept.keepNothing, newGame, flushLocalSave })
+  useSignedOutGame({
+    record,
+    keepNothing: lastKept.keepNothing,
+    newGame,
+    flushLocalSave,
+    leaveBoardBehind: kept.leaveBoardBehind,
+  })
   const { reopenRecord, assessReplacement, isAtStake, confirmReplaceBoard, runReplacingBoard } =
     useBoardGuard({
       state,

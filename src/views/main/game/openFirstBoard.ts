@@ -29,7 +29,10 @@ export function openFirstBoard(
   deletedUser?: string | null,
 ): FirstBoard {
   const { game } = state
-  const isAtStake = takeKeptBoard(target.kind !== 'nothing')
+  // Those of a deleted account belong to nobody any more.
+  const isForeign = (owner?: string) =>
+    Boolean(userId && owner) && owner !== userId && owner !== deletedUser
+  const isAtStake = takeKeptBoard(target.kind !== 'nothing', isForeign)
   if (target.kind === 'position' && !isAtStake && loadFen(game, target.fen)) {
     return { record: null, isAtStake }
   }
@@ -42,9 +45,7 @@ export function openFirstBoard(
     const draft = draftOf(record.meta)
     return { record: null, draft, boardBaseline: NO_GAME, isAtStake }
   }
-  // To another user the moves are left, but not the record.
-  const isOwn = !userId || !record?.owner || record.owner === userId
-  return { ...first, record: isOwn ? record : null, isAtStake }
+  return { ...first, isAtStake }
 }
 
 function restoreRecord(game: Xiangqi): Pick<FirstBoard, 'record'> | null {

@@ -528,15 +528,15 @@ it('saves what was found in a shared game with the own copy', async () => {
   expect(kept.get(MINE)?.content).toHaveProperty('analysis')
 })
 
-it.each([
-  ['at the next visit', () => killPage('somebody else')],
-  ['in another tab', async () => useAuthStore().setUser({ id: 'somebody else' })],
-])('leaves the moves to who signs in %s, but not the record', async (_, signIn) => {
+it('shows a game to nobody else who signs in, and keeps what isn’t saved of it for its user', async () => {
   await record.loadCloudRecord(MINE)
-  await signIn()
-  await settle()
-  expect(movesHere()).toEqual(['h2e2'])
-  expect(record.currentRecordId.value).toBeNull()
+  loseRequests = true
+  play('h9g7')
+  keeper.flushLocalSave()
+  await killPage('somebody else')
+  expect([movesHere(), record.currentRecordId.value]).toEqual([[], null])
+  await killPage()
+  expect([movesHere(), record.currentRecordId.value]).toEqual([['h2e2', 'h9g7'], MINE])
 })
 
 it('says what the server answers when it can’t save, and doesn’t blame the network', async () => {

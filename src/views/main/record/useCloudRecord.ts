@@ -272,11 +272,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
 
   watch(
     () => auth.user?.id,
-    (userId) => {
-      const owner = identity.getOwnerId()
-      if (userId && owner && userId !== owner) resetCloudRecord()
-      else void resume()
-    },
+    () => void resume(),
   )
   watch(
     () => net.online,
