@@ -7,6 +7,7 @@ import {
   readFileSync,
   readdirSync,
   rmSync,
+  rmdirSync,
   statSync,
   writeFileSync,
 } from 'node:fs'
@@ -99,6 +100,20 @@ it('says so when its data was written by another version', async () => {
   writeFileSync(join(place, 'database', 'PG_VERSION'), '17\n')
   await expect(openEmbeddedDatabase(place)).rejects.toThrow('another version')
 })
+
+it('opens a backup that left out empty folders, and tells what is wrong with a damaged one', async () => {
+  const place = join(folder, 'backup')
+  mkdirSync(place)
+  await (await openEmbeddedDatabase(place)).close()
+  for (const path of readdirSync(place, { recursive: true, encoding: 'utf8' })) {
+    const found = join(place, path)
+    if (statSync(found).isDirectory() && readdirSync(found).length === 0) rmdirSync(found)
+  }
+  await (await openEmbeddedDatabase(place)).close()
+
+  writeFileSync(join(place, 'database', 'global', 'pg_control'), 'torn')
+  await expect(openEmbeddedDatabase(place)).rejects.toThrow(/pg_control.+\n.+backup/)
+}, 120_000)
 
 it('uses the space of what was replaced, in tables and logs', async () => {
   const place = join(folder, 'saves')

@@ -1,8 +1,9 @@
-import { existsSync, readFileSync, renameSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync } from 'node:fs'
 import { readdir } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
 import { PGlite, type PGliteOptions, type Transaction, types } from '@electric-sql/pglite'
+import { errorMessage } from '@/core/errorMessage'
 import { Refusal } from '../http/reply'
 import type { Connection, Database } from './database'
 import { FlushedFiles, flush, flushTree } from './flushedFiles'
@@ -31,6 +32,22 @@ const START_PARAMS = [
   'max_wal_size=32MB',
 ]
 
+/** PostgreSQL doesn't start without them, and many a backup leaves out what is empty. */
+const EMPTY_FOLDERS = [
+  'pg_commit_ts',
+  'pg_dynshmem',
+  'pg_logical/mappings',
+  'pg_logical/snapshots',
+  'pg_notify',
+  'pg_replslot',
+  'pg_serial',
+  'pg_snapshots',
+  'pg_stat',
+  'pg_stat_tmp',
+  'pg_tblspc',
+  'pg_twophase',
+]
+
 /** Each has 16 MB, and two entries are folders. */
 const MOST_LOG_ENTRIES = 6
 
@@ -43,8 +60,7 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Database
   try {
     const files = join(dataFolder, 'database')
     if (!existsSync(files)) await createFiles(files)
-    checkVersion(files)
-    const database = databaseOver(await openFiles(files, OPTIONS))
+    const database = databaseOver(await openFound(files))
     return {
       ...database,
       async transaction(work) {
@@ -92,6 +108,26 @@ async function shortenLog(dataFolder: string, database: Database) {
 }
 
 /** Left to itself the library ends with words that help nobody. */
+async function openFound(files: string): Promise<PGlite> {
+  checkVersion(files)
+  for (const folder of EMPTY_FOLDERS) mkdirSync(join(files, folder), { recursive: true })
+  const causes: string[] = []
+  const onStderr = (line: string) => {
+    const cause = /(?:FATAL|PANIC|DETAIL): +(.+)/.exec(line)?.[1]
+    if (cause) causes.push(cause)
+    return false
+  }
+  try {
+    return await openFiles(files, { ...OPTIONS, onStderr })
+  } catch (error) {
+    const cause = causes.join('. ') || errorMessage(error)
+    throw new Error(
+      `the database in ${files} can't be opened: ${cause}\nIf it is damaged, put your last backup of ${dirname(files)} in its place.`,
+      { cause: error },
+    )
+  }
+}
+
 function checkVersion(files: string) {
   const found = readFileSync(join(files, 'PG_VERSION'), 'utf8').trim()
   if (found === POSTGRES_VERSION) return
