@@ -539,6 +539,26 @@ it('shows a game to nobody else who signs in, and keeps what isn’t saved of it
   expect([movesHere(), record.currentRecordId.value]).toEqual([['h2e2', 'h9g7'], MINE])
 })
 
+it('asks for no name any more once another game is on the board, but while the same one goes on', async () => {
+  const { showSaveDialog, openSaveDialog } = record
+  play('h2e2')
+  openSaveDialog()
+  play('h9g7')
+  await settle()
+  expect(showSaveDialog.value).toBe(true)
+  state.game.newGame()
+  await settle()
+  expect(showSaveDialog.value).toBe(false)
+
+  await record.loadCloudRecord(OTHER)
+  openSaveDialog()
+  changeElsewhere(OTHER, (game) => game.makeMoveByString('h0g2'))
+  await record.resume()
+  expect([movesHere().length, showSaveDialog.value]).toEqual([3, true])
+  await record.loadCloudRecord(MINE)
+  expect(showSaveDialog.value).toBe(false)
+})
+
 it('says what the server answers when it can’t save, and doesn’t blame the network', async () => {
   await record.loadCloudRecord(MINE)
   play('h9g7')

@@ -90,6 +90,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
   const dialog = useSaveDialog({
     identity,
     manual,
+    lastKept,
     onCloudSaved,
   })
   const sharing = useRecordSharing({

@@ -1,19 +1,21 @@
 import { computed, nextTick, ref, watch } from 'vue'
 import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { translate } from '@/locales'
+import type { LastKept } from '../saving/useLastKept'
 import type { ManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
 
 export interface SaveDialogOptions {
   identity: RecordIdentity
   manual: ManualSave
+  lastKept: Pick<LastKept, 'root'>
   /** The record is saved and on the board. */
   onCloudSaved: (record: GameRecord) => void
 }
 
 /** The dialog that makes a record of the board, or changes what is said about one. */
 export function useSaveDialog(options: SaveDialogOptions) {
-  const { identity, manual, onCloudSaved } = options
+  const { identity, manual, lastKept, onCloudSaved } = options
   const { currentRecordId, currentRecordTitle, currentRecordMeta, draftRecordMeta } = identity
   const showSaveDialog = ref(false)
   /** The record stays as it is, and the board becomes another one. */
@@ -43,6 +45,12 @@ export function useSaveDialog(options: SaveDialogOptions) {
     isCopying.value = false
     afterSave = undefined
   })
+
+  // The browser's "back" can bring another game under the dialog, which would be saved by the name of this one.
+  watch(
+    () => currentRecordId.value ?? lastKept.root.value,
+    () => (showSaveDialog.value = false),
+  )
 
   /** `next` runs once the game is saved; who closes the dialog doesn't want it any more. */
   function openSaveDialog(next?: () => void): void {
