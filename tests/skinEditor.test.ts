@@ -1,4 +1,4 @@
-import type { Locator } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPage, picture } from './support/app'
 import { loosePack } from './support/skinPacks'
@@ -14,6 +14,16 @@ async function drag(handle: Locator, x: number, y: number) {
   await mouse.up()
 }
 
+/** The file for the picture of that place in the list. */
+async function replacePicture(page: Page, index: number) {
+  await page.getByRole('tab', { name: 'Images' }).click()
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Replace', exact: true }).nth(index).click()
+  const [board] = loosePack()
+  const buffer = Buffer.from(board?.data ?? '')
+  await (await chooser).setFiles({ name: 'board.png', mimeType: 'image/png', buffer })
+}
+
 test('a board of one’s own is made, put right by hand, used, and not left with unsaved changes', async () => {
   const page = await openPage({ path: '/#/settings/board' })
   const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -21,12 +31,7 @@ test('a board of one’s own is made, put right by hand, used, and not left with
   await page.getByRole('tab', { name: 'My skins' }).click()
   await button('New').click()
 
-  await page.getByRole('tab', { name: 'Images' }).click()
-  const chooser = page.waitForEvent('filechooser')
-  await button('Replace').first().click()
-  const [board] = loosePack()
-  const buffer = Buffer.from(board?.data ?? '')
-  await (await chooser).setFiles({ name: 'board.png', mimeType: 'image/png', buffer })
+  await replacePicture(page, 0)
   await page.getByRole('tab', { name: 'Grid' }).click()
   const left = page.getByRole('spinbutton', { name: 'Left' })
   await expect.poll(() => left.inputValue()).not.toBe('33.00')
@@ -56,4 +61,31 @@ test('a board of one’s own is made, put right by hand, used, and not left with
   await page.goBack()
   await button('Discard').click()
   await page.getByRole('button', { name: 'Board skin Garden' }).waitFor()
+})
+
+test('a picture that another tab has given a skin stays when the skin is changed in this one', async () => {
+  const page = await openPage({ path: '/#/settings/skins/edit/new' })
+  /** Done once there is nothing more to save. */
+  const save = async (tab: Page) => {
+    const button = tab.getByRole('button', { name: 'Save', exact: true })
+    await button.click()
+    await expect.poll(() => button.getAttribute('aria-disabled')).toBe('true')
+  }
+  const defaults = (tab: Page) => tab.getByText('Default', { exact: true })
+  await save(page)
+  await page.getByRole('tab', { name: 'Images' }).click()
+  await expect.poll(() => defaults(page).count()).toBe(4)
+
+  const tab = await page.context().newPage()
+  await tab.goto(page.url())
+  await replacePicture(tab, 2)
+  await expect.poll(() => defaults(tab).count()).toBe(3)
+  await save(tab)
+
+  await expect.poll(() => defaults(page).count()).toBe(3)
+  await page.getByRole('switch', { name: 'Spin the move marker' }).click()
+  await save(page)
+  await tab.reload()
+  await tab.getByRole('tab', { name: 'Images' }).click()
+  await expect.poll(() => defaults(tab).count()).toBe(3)
 })

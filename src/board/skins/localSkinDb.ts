@@ -140,6 +140,13 @@ export const localSkinDb = {
     return preparedSkins.has(id)
   },
 
+  /** For a skin that another page has stored anew. */
+  async renew(id: string): Promise<void> {
+    if (!preparedSkins.has(id)) return
+    const skin = await readSkin(id).catch(() => undefined)
+    if (skin) makeUrls(skin)
+  },
+
   async read(id: string, asset: string, ext: string): Promise<Blob | null> {
     return (await readSkin(id))?.files[fileName(asset, ext)] ?? null
   },

@@ -1,5 +1,6 @@
 import { defineStore } from 'pinia'
 import { computed, ref, shallowRef, watch } from 'vue'
+import { readStoredText, watchOtherPages, writeStoredText } from '@/services/keyValueStorage'
 import { provideLocalSkinUrls } from '@/services/platform/localSkinUrls'
 import {
   type SkinRecord,
@@ -15,6 +16,8 @@ import { localSkinDescriptor } from './localSkinRecord'
 import { localSkinIdOf, skinAssetUrl, skinBaseUrl } from './skinAssets'
 
 const SKIN_TYPES = ['board', 'piece'] as const satisfies SkinType[]
+/** Tells other pages that the skins of this device have changed: their database doesn't. */
+const CHANGED_KEY = 'QIVORA_LOCAL_SKINS_CHANGED'
 
 /** The skins that the user brought or made. */
 export const useLocalSkinsStore = defineStore('localSkins', () => {
@@ -53,6 +56,36 @@ export const useLocalSkinsStore = defineStore('localSkins', () => {
     refreshCurrent([...chosen])
   }
 
+  let seenChange = readStoredText(CHANGED_KEY)
+  watchOtherPages(() => {
+    if (readStoredText(CHANGED_KEY) !== seenChange) void follow()
+  })
+
+  function noteChange(): void {
+    seenChange = String(Date.now())
+    writeStoredText(CHANGED_KEY, seenChange)
+  }
+
+  /**
+   * Takes over what other pages have done to the skins. With a skin as it was before, this page would show old
+   * pictures under new lines, and erase the new ones when the skin is edited and saved here.
+   */
+  async function follow(): Promise<void> {
+    await start()
+    let listed: LocalSkinMeta[]
+    let ids: string[]
+    do {
+      seenChange = readStoredText(CHANGED_KEY)
+      listed = await localSkinDb.list()
+      const changed = listed.filter(({ id, updatedAt }) => byId(id)?.updatedAt !== updatedAt)
+      ids = changed.map(({ id }) => id)
+      await Promise.all(ids.map((id) => localSkinDb.renew(id)))
+    } while (readStoredText(CHANGED_KEY) !== seenChange)
+    skins.value = sorted(listed)
+    revision.value += 1
+    refreshCurrent(ids)
+  }
+
   async function prepareAll(ids: readonly string[] = skins.value.map(({ id }) => id)) {
     const waiting = ids.filter((id) => !localSkinDb.isPrepared(id))
     if (waiting.length === 0) return
@@ -74,6 +107,7 @@ export const useLocalSkinsStore = defineStore('localSkins', () => {
     try {
       for (const { meta, files } of created) saved.push(await localSkinDb.save(meta, files))
     } finally {
+      noteChange()
       list(saved)
       await prepareAll(saved.map(({ id }) => id))
     }
@@ -82,6 +116,7 @@ export const useLocalSkinsStore = defineStore('localSkins', () => {
 
   async function update(meta: LocalSkinMeta, files: SkinFiles): Promise<LocalSkinMeta> {
     const saved = await localSkinDb.save({ ...meta, updatedAt: Date.now() }, files)
+    noteChange()
     list([saved])
     await localSkinDb.prepare(saved.id)
     revision.value += 1
@@ -94,6 +129,7 @@ export const useLocalSkinsStore = defineStore('localSkins', () => {
 
   async function remove(id: string): Promise<void> {
     await localSkinDb.remove(id)
+    noteChange()
     if (isInUse(id)) useBuiltInFor(id)
     skins.value = skins.value
       .filter((skin) => skin.id !== id)

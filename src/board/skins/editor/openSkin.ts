@@ -1,6 +1,7 @@
 import type { SkinType } from '@/services/skinRecord'
 import type { SkinImageRunner } from '../images/skinImageOperations'
 import { storedExt } from '../images/storedExt'
+import type { LocalSkinMeta } from '../localSkin'
 import { useLocalSkinsStore } from '../localSkins'
 import { type SkinDraft, draftOf, newDraft } from './skinDraft'
 
@@ -27,13 +28,18 @@ export async function openSkin(
   const meta = skins.byId(id)
   if (!meta) return 'missing'
   try {
-    const files = await skins.readFiles(meta)
-    // Saving would erase pictures that are only out of reach.
-    if (files.size === 0 && meta.assets.length > 0) return 'unreadable'
+    const draft = await readSkin(meta)
+    if (!draft) return 'unreadable'
     if (meta.pairId) await skins.prepareAll([meta.pairId])
-    return { draft: draftOf({ meta, files }), isNew: false }
+    return { draft, isNew: false }
   } catch (error) {
     console.warn('[skins] 读取本地皮肤失败', error)
     return 'unreadable'
   }
+}
+
+/** Null for a skin without its pictures: saving it would erase those that are only out of reach. */
+export async function readSkin(meta: LocalSkinMeta): Promise<SkinDraft | null> {
+  const files = await useLocalSkinsStore().readFiles(meta)
+  return files.size === 0 && meta.assets.length > 0 ? null : draftOf({ meta, files })
 }

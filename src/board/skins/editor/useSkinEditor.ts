@@ -1,5 +1,5 @@
 import { showFailToast, showSuccessToast, showToast } from 'vant'
-import { computed, onScopeDispose, ref, shallowRef } from 'vue'
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { GRID_CONFIDENCE_MIN } from '@/core/grid/detectBoardGrid'
 import { translate } from '@/locales'
 import { platform } from '@/services/platform'
@@ -9,7 +9,7 @@ import { useLocalSkinsStore } from '../localSkins'
 import { exportFileName, exportSkinZip } from '../packs/exportSkinZip'
 import { finishSkin } from './bakeShadow'
 import { withoutBoardPicture } from './boardDraft'
-import type { OpenedSkin } from './openSkin'
+import { type OpenedSkin, readSkin } from './openSkin'
 import { readPicture } from './readPicture'
 import { type SkinDraft, draftOf, withPicture } from './skinDraft'
 import { useDraftLook } from './useDraftLook'
@@ -84,6 +84,19 @@ export function useSkinEditor(
     showSuccessToast(translate('localSkin.saved'))
     return true
   }
+
+  // Another page may have stored it anew. Changes that are made here begin with that.
+  watch(
+    () => skins.byId(id),
+    async (meta) => {
+      const before = draft.value
+      if (!meta || isSaving.value || isDirty.value) return
+      const changed = await readSkin(meta).catch(() => null)
+      if (!changed || draft.value !== before) return
+      stored.value = changed
+      draft.value = changed
+    },
+  )
 
   async function use(): Promise<void> {
     if (isDirty.value && !(await save())) return
