@@ -51,6 +51,12 @@ test('a board is only looked at until it is confirmed', async () => {
   await button(page, 'Use this').press('Enter')
   await button(page, /^Board skin Walnut/).waitFor()
   expect((await chosen(page)).boardSkin.name).toBe('walnut')
+
+  await button(page, 'Display & language').click()
+  await button(page, /^Language/).click()
+  await page.getByRole('option', { name: '简体中文' }).click()
+  await button(page, '棋盘与棋子').click()
+  await button(page, /^棋盘皮肤 胡桃木/).waitFor()
 })
 
 test("without a network this device's skins stay at hand, and the online ones come back by themselves", async () => {

@@ -1,5 +1,7 @@
+import { watch } from 'vue'
 import { useLocalSkinsStore } from '@/board/skins/localSkins'
 import { useEngineStore } from '@/engine/engineStore'
+import { i18n } from '@/locales'
 import { useSettingsStore } from '@/stores/settings'
 
 let initialised = false
@@ -15,8 +17,13 @@ export function initStores(): void {
   if (migrated) settings.save()
   settings.ensureLanguage()
   engine.checkStartupSentinel()
-  for (const type of ['board', 'piece'] as const) void refreshSkin(type)
+  // The server names its skins in the user's language.
+  watch(i18n.global.locale, refreshSkins, { immediate: true })
   void useLocalSkinsStore().start()
+}
+
+function refreshSkins(): void {
+  for (const type of ['board', 'piece'] as const) void refreshSkin(type)
 }
 
 async function refreshSkin(type: 'board' | 'piece'): Promise<void> {

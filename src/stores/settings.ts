@@ -181,11 +181,12 @@ export const useSettingsStore = defineStore('settings', () => {
     const skin = uiSettings[key]
     if (!isServerSkin(skin)) return false
 
+    const language = i18n.global.locale.value
     try {
       const { data: reply } = await skinsApi.detail({ type, name: skin.name })
       if (reply.code !== 0 || !reply.data) return false
-      // The user may have chosen another skin meanwhile.
-      if (uiSettings[key].name !== skin.name) return false
+      // The user may have chosen another skin or language meanwhile.
+      if (uiSettings[key].name !== skin.name || i18n.global.locale.value !== language) return false
 
       const { name } = skin
       const fresh = toSkinDescriptor({ ...reply.data, name, text: reply.data.title })
