@@ -11,6 +11,12 @@ export const menuAndTour = {
   },
   drawer: {
     appName: ['Qivora', 'Qivora', 'Qivora', 'Qivora'],
+    pageTitle: [
+      'Qivora · 象棋分析与研习',
+      'Qivora · 象棋分析與研習',
+      'Qivora · Xiangqi analysis and study',
+      'Qivora · Phân tích và nghiên cứu cờ tướng',
+    ],
     loginHint: [
       '登录后可以保存棋谱和练习错题',
       '登入後可以儲存棋譜和練習錯題',
