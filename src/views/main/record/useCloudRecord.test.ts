@@ -516,6 +516,30 @@ it('tells a variation that was only looked at from a change', async () => {
   expect(record.holdsChanges.value).toBe(false)
 })
 
+it('brings the few moves back that were tried on a shared game when its page is loaded again', async () => {
+  const reload = () => {
+    app.unmount()
+    openScreen()
+  }
+  kept.set(OTHER, { ...newRecord(OTHER, ['h2e2']), is_owner: false })
+  await record.loadCloudRecord(OTHER)
+  play('h9g7', 'h0g2')
+  reload()
+  await record.loadCloudRecord(OTHER)
+  expect(movesHere()).toEqual(['h2e2', 'h9g7', 'h0g2'])
+  expect([record.readonlyRecord.value?.id, lastKept.countNewMoves()]).toEqual([OTHER, 2])
+
+  reload()
+  changeElsewhere(OTHER, (game) => game.makeMoveByString('b9c7'))
+  await record.loadCloudRecord(OTHER)
+  expect(movesHere()).toEqual(['h2e2', 'b9c7'])
+  play('h0g2')
+  await record.loadCloudRecord(MINE)
+  reload()
+  await record.loadCloudRecord(OTHER)
+  expect(movesHere()).toEqual(['h2e2', 'b9c7'])
+})
+
 it('saves what was found in a shared game with the own copy', async () => {
   kept.set(OTHER, { ...newRecord(OTHER, ['h2e2']), is_owner: false })
   const copied = reply(kept.get(MINE)).then(({ data }) => ({ status: 200, data }))

@@ -5,6 +5,8 @@ import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
+import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
+import { holdsTree } from '@/core/tree/treeSnapshot'
 import { useExternalRecordStore } from '@/library/files/externalRecord'
 import { translate } from '@/locales'
 import { useAuthStore } from '@/stores/auth'
@@ -13,6 +15,7 @@ import { recordRoute } from '@/stores/reading/readingRoutes'
 import { useRecordChangesStore } from '@/stores/recordChanges'
 import type { CloudState } from '../bars/boardTool'
 import type { KeptBoard } from '../saving/useKeptBoard'
+import { readTriedMoves } from '../saving/triedMoves'
 import type { LastKept } from '../saving/useLastKept'
 import { contentTexts } from './recordContent'
 import { isManualSaveRecord, readRecordInfo } from './recordInfo'
@@ -99,6 +102,8 @@ export function useCloudRecord(options: CloudRecordOptions) {
     hasTries: () => hasTries.value,
     makeOwnDraft,
   })
+  /** Before this page was loaded. */
+  let tried = readTriedMoves()
   useLeavingSave({ identity, manual, saving, flushLocalSave, onReturn: () => void resume() })
 
   if (restored) {
@@ -162,7 +167,17 @@ export function useCloudRecord(options: CloudRecordOptions) {
       shared: { ...info, id: record.id, share_token: info.share_token ?? token ?? null },
     })
     manual.manualSave.value = false
+    if (tried?.id === record.id) bringTriesBack(tried.content)
+    tried = null
     return true
+  }
+
+  /** Unless the game has changed since: nobody is shown an older one. */
+  function bringTriesBack(content: RecordContent): void {
+    const shared = lastKept.kept.value
+    const tree = moveTreeFromContent(content)
+    if (!tree || !holdsTree(tree, game.moveTree.getRoot())) return
+    if (applyRecordContent({ content })) lastKept.keep(shared)
   }
 
   /** The board belongs to no record any more. What is on it stays. */

@@ -3,8 +3,10 @@ import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { GameState } from '../game/useGameState'
 import type { CloudRecord } from '../record/useCloudRecord'
 import type { ReadonlyRecord, RecordIdentity } from '../record/useRecordIdentity'
+import { getContentForCloud } from '../record/recordContent'
 import { createSaveTimer } from './createSaveTimer'
 import { describeBoard, writeSavedBoard } from './savedBoard'
+import { keepTriedMoves, readTriedMoves } from './triedMoves'
 import type { KeptBoard } from './useKeptBoard'
 import type { GameMark, LastKept } from './useLastKept'
 
@@ -46,6 +48,7 @@ export function useGameKeeper(options: GameKeeperOptions) {
   let warned = false
   /** Somebody else's game that is kept nevertheless. */
   let triedOn: ReadonlyRecord | null = null
+  let hasTriedMoves = readTriedMoves() !== null
 
   const { revision, noteRevision, flipBoard, flipHorizontal, findings, scoreRevision } = state
   const followed = [revision, noteRevision, flipBoard, flipHorizontal, findings]
@@ -95,7 +98,9 @@ export function useGameKeeper(options: GameKeeperOptions) {
     applyPendingScoreWrites()
     clearTimeout(scoresTimer)
     scoresTimer = undefined
-    if (!isToBeKept()) return
+    const isKept = isToBeKept()
+    followTriedMoves(isKept ? null : readonlyRecord.value)
+    if (!isKept) return
     const known = written && lastKept.isNow(written.mark) ? written : null
     const { mark, parts } = known ?? { mark: lastKept.markGame(), parts: record.writeTreeParts() }
     // First: a copy that has no room makes some.
@@ -113,6 +118,14 @@ export function useGameKeeper(options: GameKeeperOptions) {
     const shared = readonlyRecord.value
     if (shared && options.isAtStake()) triedOn = shared
     return shared === null || shared === triedOn
+  }
+
+  function followTriedMoves(shared: ReadonlyRecord | null): void {
+    const tried = lastKept.change.value === 'same' ? null : shared
+    if (tried || hasTriedMoves) {
+      keepTriedMoves(tried && { id: tried.id, content: getContentForCloud(state.game) })
+    }
+    hasTriedMoves = tried !== null
   }
 
   /** Once: it would come with every move. */
