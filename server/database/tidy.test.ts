@@ -40,6 +40,18 @@ it('signs nobody out who was here in the last 90 days', async () => {
   expect(answers).toEqual([200, 401])
 })
 
+it('lifts the limits that a wrong clock made last for years', async () => {
+  const email = 'late@example.org'
+  const askForCode = async () =>
+    (await server.ask('/auth/email/send-code', { body: { email } })).code
+  await askForCode()
+  await tidyOnce()
+  expect(await askForCode()).toBe(1)
+  await server.database.rows(sql`UPDATE allowances SET ends_at = ends_at + interval '1 year'`)
+  await tidyOnce()
+  expect(await askForCode()).toBe(0)
+})
+
 it('keeps the messages that nothing sent for a day', async () => {
   const outbox = join(dataFolder, 'outbox')
   mkdirSync(outbox)

@@ -4,11 +4,14 @@ import { hasRoom } from './room'
 
 const INTERVAL_MS = 10 * 60 * 1000
 
-/** What time has made useless. Codes and limits end by their own times and are only in the way. */
+/**
+ * What time has made useless. Codes and limits end by their own times and are only in the way. None lasts
+ * longer than a day: what seems to was made while the clock was wrong, and would lock its user out until then.
+ */
 const TIDYING = `
-  DELETE FROM codes WHERE ends_at < now();
-  DELETE FROM allowances WHERE ends_at < now();
-  DELETE FROM solved_challenges WHERE ends_at < now();
+  DELETE FROM codes WHERE ends_at NOT BETWEEN now() AND now() + interval '1 day';
+  DELETE FROM allowances WHERE ends_at NOT BETWEEN now() AND now() + interval '1 day';
+  DELETE FROM solved_challenges WHERE ends_at NOT BETWEEN now() AND now() + interval '1 day';
   DELETE FROM sign_ins WHERE used_at < now() - interval '90 days';
   DELETE FROM client_events WHERE created_at < now() - interval '30 days';
 `

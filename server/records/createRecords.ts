@@ -125,7 +125,8 @@ async function findGames(
 
 /**
  * All at once, since a library is imported by the thousand. Each record is a little younger than the
- * one before it, so that lists by age show them in the order in which they came.
+ * one before it, so that lists by age show them in the order in which they came. One that was made while the
+ * clock was far ahead is left out of that: all that follow would bear its date.
  */
 async function insertRecords(connection: Connection, { userId }: Viewer, records: AddedRecord[]) {
   if (records.length === 0) return
@@ -141,7 +142,8 @@ async function insertRecords(connection: Connection, { userId }: Viewer, records
             origin_record_id uuid, origin_path text, origin_ply integer, fen text, cover_fen text,
             move_count integer, tree_hash text, place integer)
         ), youngest AS (
-          SELECT GREATEST(now(), max(created_at)) AS made FROM records WHERE owner_id = ${userId}
+          SELECT GREATEST(now(), max(created_at)) AS made FROM records
+          WHERE owner_id = ${userId} AND created_at < now() + interval '1 hour'
         )
         INSERT INTO records (owner_id, created_at, updated_at, ${copied})
         SELECT ${userId}::uuid, made + (place + 1) * interval '1 millisecond',

@@ -85,6 +85,16 @@ it('shows what a covered game points to, whatever stands there', async () => {
   expect(await create(fields)).toMatchObject({ cover_fen: 'ab' })
 })
 
+it('dates a game right though an earlier one was made while the clock was wrong', async () => {
+  const owner = await server.signUp()
+  const { id } = await create({}, owner)
+  await server.database.rows(
+    sql`UPDATE records SET created_at = now() + interval '1 year' WHERE id = ${id}`,
+  )
+  const { created_at } = await create({}, owner)
+  expect(Math.abs(Date.parse(created_at) - Date.now())).toBeLessThan(60_000)
+})
+
 it('refuses what would make lists heavy or impossible, and says where it stands', async () => {
   const content = contentOf(CANNON_OPENING)
   const pointer = { ...content, ptr: { ...content.ptr, fen: 'r'.repeat(2000) } }
