@@ -69,3 +69,12 @@ test.each([
   vi.stubGlobal('navigator', { userAgent, maxTouchPoints })
   expect(installPlatform()).toBe(platform)
 })
+
+test('asks the browser to keep what an installed application has on the device', async () => {
+  const persist = vi.fn(async () => true)
+  vi.stubGlobal('navigator', { ...navigator, storage: { persist } })
+  usePwaInstallStore()
+  expect(persist).not.toHaveBeenCalled()
+  window.dispatchEvent(new Event('appinstalled'))
+  await vi.waitFor(() => expect(persist).toHaveBeenCalled())
+})

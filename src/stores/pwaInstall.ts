@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, ref, shallowRef } from 'vue'
+import { computed, ref, shallowRef, watch } from 'vue'
 import { isJsonObject } from '@/core/records/jsonValue'
 import { installPlatform, isStandaloneDisplay } from '@/services/installPlatform'
 import { readStoredJson, writeStoredJson } from '@/services/keyValueStorage'
@@ -41,6 +41,8 @@ export const usePwaInstallStore = defineStore('pwaInstall', () => {
     installed.value = true
   })
 
+  watch(installed, (isInstalled) => isInstalled && keepStorage(), { immediate: true })
+
   function shouldSuggestInstall(): boolean {
     if (offer.value !== 'prompt' || isHintShown) return false
     const { count, lastShown } = readHintRecord()
@@ -77,6 +79,14 @@ export const usePwaInstallStore = defineStore('pwaInstall', () => {
     promptInstall,
   }
 })
+
+/**
+ * A device that runs out of room throws away first what wasn't opened for long, and with it games and skins that are
+ * nowhere else. Browsers agree without a question where the application is installed.
+ */
+function keepStorage(): void {
+  void navigator.storage?.persist?.().catch(() => {})
+}
 
 const today = () => new Date().toDateString()
 
