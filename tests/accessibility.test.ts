@@ -5,7 +5,7 @@ import type { VNode } from 'vue'
 import type { Collection } from '@/core/records/collection'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { openPage } from './support/app'
-import { play, tool } from './support/boardPage'
+import { openBoard, play, tool } from './support/boardPage'
 import { type Account, newAccount } from './support/newAccount'
 import { newBook } from './support/newBook'
 import { newNotebook } from './support/newNotebook'
@@ -154,4 +154,14 @@ test.each(['phone', 'desktop'] as const)(
 test('axe-core finds nothing serious on the pages beside the application', async () => {
   const page = await openPage({ path: '/auth/', size: 'phone' })
   for (const [path, heading] of Object.entries(PAGES)) await visit(page, path, heading)
+})
+
+test('screen readers are told the move that the board shows, and the end of the game', async () => {
+  const page = await openBoard({ path: '/#/3k5/R8/9/9/9/9/9/9/9/4K3R w' })
+  const said = (words: string) =>
+    page.getByRole('status').getByText(words, { exact: true }).waitFor()
+  await play(page, ['i0i9'])
+  await said('R1+9, Black is checkmated')
+  await page.keyboard.press('ArrowLeft')
+  await said('Starting position')
 })

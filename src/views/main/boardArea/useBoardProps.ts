@@ -1,5 +1,4 @@
 import { computed } from 'vue'
-import type { MoveEntry } from '@/analysis/moveEntry'
 import { useSettingsStore } from '@/stores/settings'
 import type { FirstBoard } from '../useFirstBoard'
 
@@ -9,8 +8,6 @@ const MOBILE_LABEL_SCALE = 1.2
 /** The position and its looks, and whatever there is to mark on it. */
 export function useBoardProps({ state, layout, around }: Omit<FirstBoard, 'moves'>) {
   const { uiSettings } = useSettingsStore()
-
-  const isCurrent = ({ moveId }: MoveEntry) => moveId === state.currentMoveId.value
 
   return computed(() => {
     const { showMoveQuality, showMoveVariantsArrow, showBoardLabel } = uiSettings
@@ -27,7 +24,7 @@ export function useBoardProps({ state, layout, around }: Omit<FirstBoard, 'moves
       flipBoard: state.flipBoard.value,
       flipHorizontal: state.flipHorizontal.value,
       lastMove: state.lastMove.value,
-      lastMoveName: state.movePairList.value.find(isCurrent)?.chn_move_name,
+      lastMoveName: state.currentMoveName.value,
       showLastMoveUsingArrow: false,
       moveClassification: showMoveQuality ? state.currentMoveClassification.value : null,
       moveVariants: state.moveVariants.value,

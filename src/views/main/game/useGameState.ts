@@ -46,6 +46,11 @@ export function useGameState() {
   /** The position as the engine takes it, with the moves that may repeat. */
   const fenWithMove = ofGame(() => game.getFenWithMove())
   const currentMoveId = ofGame(() => moveIdOf(game.moveTree))
+  /** In the user's language; empty before the first move. */
+  const currentMoveName = computed(() => {
+    const isCurrent = ({ moveId }: MoveEntry) => moveId === currentMoveId.value
+    return movePairList.value.find(isCurrent)?.chn_move_name ?? ''
+  })
   const currentMoveClassification = ofGame(
     () => game.moveTree.specialReview?.kind ?? game.moveTree.classification,
   )
@@ -159,6 +164,7 @@ export function useGameState() {
     moveVariants,
     fenWithMove,
     currentMoveId,
+    currentMoveName,
     currentMoveClassification,
     moveComment,
     noteRevision,
