@@ -1,5 +1,6 @@
 import { computed, nextTick, ref, watch } from 'vue'
 import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
+import { forgetSent } from '@/library/saving/sendOnce'
 import { translate } from '@/locales'
 import type { LastKept } from '../saving/useLastKept'
 import type { ManualSave } from './useManualSave'
@@ -49,7 +50,10 @@ export function useSaveDialog(options: SaveDialogOptions) {
   // The browser's "back" can bring another game under the dialog, which would be saved by the name of this one.
   watch(
     () => currentRecordId.value ?? lastKept.root.value,
-    () => (showSaveDialog.value = false),
+    () => {
+      showSaveDialog.value = false
+      forgetSent()
+    },
   )
 
   /** `next` runs once the game is saved; who closes the dialog doesn't want it any more. */
