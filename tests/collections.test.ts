@@ -195,6 +195,8 @@ test('the games of a book are put in order by mouse, buttons and number', async 
   const place = dialog(page, 'Move to position')
   await place.getByRole('spinbutton').fill('2')
   await place.getByRole('button', { name: 'Confirm' }).click()
+  // What is arranged by then outlives the page.
+  await page.reload()
   await rowOf(page, 'Round 3').getByRole('button', { name: 'Move down' }).click()
   await sheet(page).getByRole('button', { name: 'Done' }).click()
   await sheet(page).waitFor({ state: 'hidden' })
