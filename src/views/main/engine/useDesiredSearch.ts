@@ -60,7 +60,13 @@ export function useDesiredSearch(options: DesiredSearchOptions) {
   /** Whoever goes back through a game against the engine looks at it, and would lose it to each new answer. */
   function isLookingBack(): boolean {
     const isAnswered = game.moveTree.next.length > 0 && game.moveTree !== toAnswer
-    return isAnswered && modes.playsOneSide() && modes.playsFor(game.turn)
+    return isAnswered && !isBeforeFirstMove() && modes.playsOneSide() && modes.playsFor(game.turn)
+  }
+
+  /** Nothing of the user's is in the game yet, nor a move to go back to. */
+  function isBeforeFirstMove(): boolean {
+    const { parent, next } = game.moveTree
+    return !parent && next.every((move) => move.next.length === 0 && !move.comment)
   }
 
   /** Null for no search. */

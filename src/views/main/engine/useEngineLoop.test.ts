@@ -275,6 +275,22 @@ it('leaves the game to whoever goes back through it, until a move is wanted ther
   expect(screen.searches()).toEqual(['h2e2', GO_MOVE])
 })
 
+it('begins anew when its first move is taken back before anybody has answered it', async () => {
+  screen.loop.onToolBtnClick('play_red')
+  await wait(200)
+  await screen.say('bestmove h2e2')
+  screen.searches()
+  screen.game.undoMove()
+  await wait(300)
+  expect(screen.searches()).toContain(GO_MOVE)
+  await screen.say('bestmove b2e2')
+  await screen.play('h9g7')
+  screen.game.gotoStart()
+  screen.searches()
+  await wait(1000)
+  expect(screen.searches()).toEqual([])
+})
+
 it('leaves a reply with a note among the moves when it finds another one', async () => {
   screen.loop.onToolBtnClick('play_black')
   await wait(200)
