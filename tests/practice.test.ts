@@ -90,7 +90,7 @@ test('the keyboard keeps its place when the button that had it goes', async () =
   await expect.poll(() => page.locator(':focus').textContent()).toBe('Another round')
 })
 
-test('practice goes on without the network, and says what could not be sent', async () => {
+test('practice goes on without the network, and its answers arrive later', async () => {
   const account = await newAccount()
   const book = await newNotebook(account, Array(2).fill(studyCard()))
   const page = await openPractice(account, book, { size: 'phone' })
@@ -101,6 +101,14 @@ test('practice goes on without the network, and says what could not be sent', as
   await page.getByText('2 / 2').waitFor()
   await play(page, ['h2e2'])
   await expect.poll(() => verdict(page).textContent()).toContain('Best')
+
+  await page.context().setOffline(false)
+  await page.reload()
+  await page.getByText(/Next due: in \d+ min/).waitFor()
+  const { items } = await account.ask<{ items: GameRecord[] }>(
+    `/game-records/list?collection_id=${book}&kind=position`,
+  )
+  expect(items.map(({ study }) => study?.interval_days)).toEqual([0, 1])
 })
 
 test('a long list opens at any of its cards and loads only the pages that it needs', async () => {

@@ -1,9 +1,10 @@
-import { onScopeDispose } from 'vue'
-import { apiData, apiDone } from '@/services/records/apiData'
+import { onScopeDispose, watch } from 'vue'
+import { apiData } from '@/services/records/apiData'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
-import { studyApi } from '@/services/records/studyApi'
 import { useAuthStore } from '@/stores/auth'
 import { useLibraryStore } from '@/stores/library'
+import { useNetStore } from '@/stores/net'
+import * as answers from './answerReports'
 import type { CardUpdate } from './cardUpdate'
 import { showStudyFailure } from './showStudyFailure'
 import { cardFromRecord, type StudyCard } from './studyCard'
@@ -15,6 +16,7 @@ type StudyQueue = ReturnType<typeof useStudyQueue>
 export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard' | 'isForeign'>) {
   const auth = useAuthStore()
   const library = useLibraryStore()
+  const net = useNetStore()
   /** Those that the server's replies name: each save builds on the one before. */
   const versions = new Map<string, number>()
   let lastSave = Promise.resolve()
@@ -27,11 +29,18 @@ export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard'
     if (hasAnswers) void library.catchUp()
   })
 
+  watch(
+    () => net.online,
+    async (isOnline) => {
+      if (isOnline && (await answers.sendWaitingAnswers().catch(() => false))) hasAnswers = true
+    },
+  )
+
   async function reportAnswer(cardId: string, correct: boolean): Promise<void> {
     // The answers of somebody who signed out meanwhile.
     if (queue.isForeign()) return
     try {
-      await apiDone(studyApi.answer(cardId, correct))
+      await answers.reportAnswer(cardId, correct)
       hasAnswers = true
       if (isLeft) await library.catchUp()
     } catch (error) {

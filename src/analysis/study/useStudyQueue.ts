@@ -7,6 +7,7 @@ import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { LibraryError } from '@/services/records/libraryError'
 import { studyApi } from '@/services/records/studyApi'
 import { useAuthStore } from '@/stores/auth'
+import { sendWaitingAnswers } from './answerReports'
 import type { QueuePlace } from './keptRound'
 import { showStudyFailure } from './showStudyFailure'
 import type { StudyAddress } from './studyAddress'
@@ -119,6 +120,9 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
   }
 
   async function loadQueue(begun: Context): Promise<void> {
+    // The server would ask again what was answered already.
+    await sendWaitingAnswers()
+    if (!loader.current(begun)) return
     if (begun.mode === 'all') await loadFrom(begun, begun.startIndex)
     else if (begun.cardId) await loadCard(begun, begun.cardId)
     else await loadDue(begun)
