@@ -49,7 +49,8 @@ export function useStudySession(
     const correct = given.filter(([, answer]) => answer.correct).length
     const answeredDue = given.filter(([place]) => {
       const card = queue.cards.value[Number(place)]
-      return card && isDue(card.record)
+      // The server's clock says which ones are due, and this device's may be wrong.
+      return card && (address.mode === 'due' || isDue(card.record))
     }).length
     const remaining = Math.max(0, queue.totalDue.value - answeredDue)
     return { correct, wrong: given.length - correct, remaining }
