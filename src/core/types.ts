@@ -34,6 +34,8 @@ export interface PlainMoveNode {
   move?: string
   /** On the top node only: the first move of the text that can't be played. Most readers stop there. */
   unplayed?: string
+  /** On the top node only: the file ends in the middle of the game. */
+  isCut?: true
   comment: string
   next: PlainMoveNode[]
   /** Which move of `next` continues the main line. An index that doesn't exist means the first. */

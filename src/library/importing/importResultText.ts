@@ -3,7 +3,7 @@ import { translate } from '@/locales'
 import { failureText } from '@/services/records/libraryError'
 import { PartlySavedError } from '@/stores/library/newItems'
 import { answerTo } from '@/ui/popups/confirmed'
-import { illegalMoveText } from './illegalMove'
+import { missingMovesText } from './missingMoves'
 import type { ImportResult } from './runLibraryImport'
 
 /** After a long import, the user may be looking elsewhere when it ends. */
@@ -19,7 +19,7 @@ export function showImportResult(result: ImportResult, bookTitle?: string): void
   }
   const isStopped = result.missingFiles + result.missingGames > 0
   const names = `\n${listNames(result.failed)}`
-  const endings = result.cutShort.map(({ title, move }) => `${title} · ${illegalMoveText(move)}`)
+  const endings = result.cutShort.map((game) => `${game.title} · ${missingMovesText(game)}`)
   void answerTo({
     title: translate(`records.cbl.${isStopped ? 'cancelledTitle' : 'doneTitle'}`),
     message: [

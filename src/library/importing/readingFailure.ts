@@ -2,7 +2,7 @@ import { JieqiRecordError } from '@/core/formats/readRecordFile'
 import { IllegalMoveError } from '@/core/kestrune/text/recordText'
 import { TooManyMovesError } from '@/core/tree/gameSize'
 import { translate } from '@/locales'
-import { illegalMoveText } from './illegalMove'
+import { illegalMoveText } from './missingMoves'
 
 /** Says why a game wasn't read; the text of the other key when nobody knows. */
 export function readingFailureText(error: unknown, otherwise: string): string {

@@ -100,7 +100,7 @@ it('names the games that end in front of a move that can not be played', async (
   const entry = { ...game('cut.txt'), parsed }
   expect(await runLibraryImport(standInLibrary(), [entry])).toMatchObject({
     imported: 1,
-    cutShort: [{ title: 'cut', move: '马二进四' }],
+    cutShort: [{ title: 'cut', unplayed: '马二进四' }],
   })
 })
 

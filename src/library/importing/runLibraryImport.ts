@@ -17,6 +17,7 @@ import {
 import { importedCollections } from './importedCollections'
 import { importedGames } from './importedGames'
 import { insistUntil } from './importRequests'
+import type { MissingMoves } from './missingMoves'
 
 type Library = Pick<
   ReturnType<typeof useLibraryStore>,
@@ -41,7 +42,7 @@ export interface ImportResult {
   /** The names of files and of games in them that couldn't be read. */
   failed: string[]
   /** Games with a move that can't be played, where most of them end. */
-  cutShort: { title: string; move: string }[]
+  cutShort: ({ title: string } & MissingMoves)[]
   /** Games that wait on this device for their upload. */
   pending: number
   /** Games that the library had already. */
@@ -165,12 +166,12 @@ export async function runLibraryImport(
   async function add(
     record: RecordFields,
     entry: ImportEntry,
-    { unplayed }: PlainMoveNode,
+    { unplayed, isCut }: PlainMoveNode,
   ): Promise<void> {
     await breathe()
     const title = record.title ?? entry.name
     if (!(await games.add(record, entry))) result.failed.push(title)
-    else if (unplayed) result.cutShort.push({ title, move: unplayed })
+    else if (unplayed || isCut) result.cutShort.push({ title, unplayed, isCut })
   }
 }
 

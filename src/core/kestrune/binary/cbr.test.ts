@@ -93,6 +93,7 @@ describe('a CBR file', () => {
     const cut = (fromEnd: number) => binaryToNode_CBR(version2.slice(0, -fromEnd))
     expect(cut(4)?.next).toEqual(game.next.slice(0, 1))
     expect(cut(9)?.next).toEqual([node('h2e2', '', node('h9g7'))])
+    for (const missing of [1, 4, 9, 20]) expect(cut(missing)?.isCut).toBe(true)
     expect(binaryToNode_CBR(version2.slice(0, 2112 + 97))).toBeNull()
     expect(binaryToNode_CBR(version2.with(19, 3))).toBeNull()
     expect(binaryToInfo_CBR(version2.with(19, 3))).toEqual({})

@@ -9,6 +9,7 @@ import { mirrorTree } from '../position/mirror'
 import { fenToSituation, n2f, trustedFen } from '../position/position'
 import { unitsToText } from '../values'
 import {
+  CUT,
   listPlacedNodes,
   readResult,
   readStoredGame,
@@ -172,7 +173,7 @@ const HAS_COMMENT = 4
 function* readCbrRecords(
   records: Uint8Array,
   nameSquare: (square: number) => string,
-): Generator<StoredNode, void> {
+): Generator<StoredNode | typeof CUT, void> {
   let at = 0
   while (at + RECORD_SIZE <= records.length) {
     const [flags, , from, to] = records.subarray(at, at + RECORD_SIZE)
@@ -183,10 +184,11 @@ function* readCbrRecords(
     at += RECORD_SIZE
     let comment = ''
     if (flags & HAS_COMMENT) {
-      if (at + 4 > records.length) return
+      if (at + 4 > records.length) break
       const length = readU32(records, at)
       comment = readComment(records, at + 4, length)
       at += 4 + length
+      if (at > records.length) yield CUT
     }
     yield {
       move: nameSquare(from) + nameSquare(to),
@@ -195,6 +197,7 @@ function* readCbrRecords(
       hasSibling: (flags & HAS_SIBLING) > 0,
     }
   }
+  yield CUT
 }
 
 /** In version 1 a square is its file and its row, in version 2 its place in reading order. */

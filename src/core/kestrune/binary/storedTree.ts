@@ -15,6 +15,9 @@ export interface StoredNode {
   hasSibling: boolean
 }
 
+/** Stands where a file ends although more should follow. */
+export const CUT = Symbol('cut')
+
 interface StoredPosition {
   /** 90 letters in reading order. */
   board: readonly string[]
@@ -25,13 +28,25 @@ interface StoredPosition {
 /** Builds a game as far as its stored nodes go; the first one is the start position. */
 export function readStoredGame(
   position: StoredPosition,
-  stored: Generator<StoredNode, void>,
+  stored: Iterable<StoredNode | typeof CUT>,
 ): PlainMoveNode {
-  const start = stored.next().value
-  const root: PlainMoveNode = { fen: '', comment: start?.comment ?? '', next: [], defaultIndex: 0 }
-  if (start?.hasNext) growTree(root, stored)
+  const root: PlainMoveNode = { fen: '', comment: '', next: [], defaultIndex: 0 }
+  const nodes = noteCut(root, stored)
+  const start = nodes.next().value
+  root.comment = start?.comment ?? ''
+  if (start?.hasNext) growTree(root, nodes)
   root.fen = startFen(position, root.next.at(0)?.move)
   return root
+}
+
+function* noteCut(
+  root: PlainMoveNode,
+  stored: Iterable<StoredNode | typeof CUT>,
+): Generator<StoredNode, void> {
+  for (const part of stored) {
+    if (part === CUT) root.isCut = true
+    else yield part
+  }
 }
 
 function growTree(root: PlainMoveNode, stored: Iterable<StoredNode>): void {

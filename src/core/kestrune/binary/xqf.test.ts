@@ -119,6 +119,7 @@ describe('an XQF file', () => {
     expect(cut(1024)).toMatchObject({ comment: '', next: [] })
     expect(cut(1033)).toMatchObject({ comment: '', next: [] })
     expect(cut(1034 + 8 + 9)?.next).toEqual([node('h2e2', '', node('h9g7'))])
+    for (const missing of [1, 8, 9, 18]) expect(cut(plainFile.length - missing)?.isCut).toBe(true)
     const offBoard = plainFile.with(1034 + 8, 95 + 24)
     expect(binaryToNode_XQF(offBoard)?.next).toEqual([node('h2e2', '', node('b9c7')), node('b2e2')])
   })

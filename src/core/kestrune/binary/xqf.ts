@@ -8,6 +8,7 @@ import { mirrorTree } from '../position/mirror'
 import { fenIsB, fenToArray, fillSlots, SLOT_LETTERS, trustedFen } from '../position/position'
 import { cutGbk, gbkCharset, iconv2GBK, readGbkText } from './gbk'
 import {
+  CUT,
   listPlacedNodes,
   readResult,
   readStoredGame,
@@ -210,7 +211,7 @@ function* readXqfRecords(
   file: Uint8Array,
   keys: XqfKeys,
   isKeyed: boolean,
-): Generator<StoredNode, void> {
+): Generator<StoredNode | typeof CUT, void> {
   const records = decipher(file, keys)
   let at = 0
   while (at + RECORD_SIZE <= records.length) {
@@ -219,9 +220,10 @@ function* readXqfRecords(
     at += RECORD_SIZE
     if (!isKeyed || (flags & HAS_COMMENT) > 0) {
       const length = at + 4 <= records.length ? readU32(records, at) - keys.RMK : -1
-      if (length < 0) return
+      if (length < 0) break
       comment = readGbkText(records.subarray(at + 4, at + 4 + length))
       at += 4 + length
+      if (at > records.length) yield CUT
     }
     yield {
       move: nameSquare(from - FROM_SHIFT - keys.XYf) + nameSquare(to - TO_SHIFT - keys.XYt),
@@ -230,6 +232,7 @@ function* readXqfRecords(
       hasSibling: (flags & (isKeyed ? HAS_SIBLING : 0x0f)) > 0,
     }
   }
+  yield CUT
 }
 
 /** Appends the records of a subtree. The format ignores the lower five bits of the flags. */

@@ -135,6 +135,12 @@ export const saveImportExport = {
       'No valid game record found in this file',
       'Không tìm thấy ván cờ hợp lệ trong tệp này',
     ],
+    cutFile: [
+      '文件不完整，棋谱可能缺少一部分',
+      '檔案不完整，棋譜可能缺少一部分',
+      'This file ends too early. Part of the game may be missing.',
+      'Tệp bị cắt ngang. Ván cờ có thể thiếu một phần.',
+    ],
     tooManyMoves: [
       '棋谱超过 20 万步，无法打开',
       '棋譜超過 20 萬步，無法開啟',

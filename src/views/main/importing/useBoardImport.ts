@@ -8,7 +8,7 @@ import type { PlainMoveNode } from '@/core/types'
 import type { PickedFolder } from '@/library/files/folderRoots'
 import { type ImportEntry, entriesFromFiles } from '@/library/importing/importEntry'
 import { describeImport } from '@/library/importing/importedFields'
-import { showIllegalMove } from '@/library/importing/illegalMove'
+import { type MissingMoves, tellMissingMoves } from '@/library/importing/missingMoves'
 import { type FileDrop, useFileDrop } from '@/library/importing/useFileDrop'
 import { translate } from '@/locales'
 import { platform } from '@/services/platform'
@@ -152,14 +152,12 @@ export function useBoardImport(options: BoardImportOptions) {
     const name = fileName.replace(/\.[^.]*$/, '')
     const about = info || fileName ? describeImport(info, fileName, name) : null
     openImportedGame(node, about)
-    finishImport(node.unplayed)
+    finishImport(node)
   }
 
-  /** Where the game ends in front of a move that can't be played, nobody may take it for a whole one. */
-  function finishImport(unplayed?: string): void {
+  function finishImport(game: MissingMoves = {}): void {
     showImportManualDialog.value = false
-    if (unplayed) showIllegalMove(unplayed)
-    else showSuccessToast(translate('gui.import.success'))
+    if (!tellMissingMoves(game)) showSuccessToast(translate('gui.import.success'))
   }
 
   function openLibraryImport(what: LibraryImport): void {

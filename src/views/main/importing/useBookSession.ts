@@ -9,7 +9,7 @@ import {
   takePendingBookSession,
 } from '@/library/importing/bookSession'
 import { bookTitle, describeImport } from '@/library/importing/importedFields'
-import { showIllegalMove } from '@/library/importing/illegalMove'
+import { tellMissingMoves } from '@/library/importing/missingMoves'
 import { translate } from '@/locales'
 import type { Reading } from '../reading/useReading'
 import type { RecordInfo } from '../record/recordInfo'
@@ -70,7 +70,7 @@ export function useBookSession({ openGame, reading }: BookSessionOptions) {
       currentBookSession.value = opened
       startReading(opened, index)
       linkToFile(opened, index)
-      if (node.unplayed) showIllegalMove(node.unplayed)
+      tellMissingMoves(node)
     })
   }
 
