@@ -48,7 +48,7 @@ test('from the results to the coach, along the line that proves him right, and b
   const page = await openResults('phone')
   await expect.poll(() => findings(page)).toEqual(['n3-5'])
   await picture(page, 'game-results')
-  await page.getByRole('button', { name: 'Brilliant', exact: true }).tap()
+  await page.locator('.finding').getByRole('button', { name: 'Brilliant' }).tap()
   const panel = page.locator('.move-popup')
   await panel.getByText(/material (comes )?back/).waitFor()
   await picture(page, 'game-review-brilliant')
@@ -73,7 +73,7 @@ test('what went wrong for one side, move by move, until all of it is cleared', a
   await expect.poll(() => currentMove(page)).toContain('C1+4')
   await picture(page, 'game-results')
 
-  await page.locator('.move-list').getByRole('button', { name: '??' }).click()
+  await page.locator('.move-list').getByRole('button', { name: 'Blunder' }).click()
   await page.getByRole('button', { name: 'Back to analysis results' }).click()
   await expect.poll(() => currentMove(page)).toContain('P5+1')
 
@@ -88,7 +88,7 @@ test('what went wrong for one side, move by move, until all of it is cleared', a
 test('the keyboard keeps its place on the way from the results to a move and back', async () => {
   const page = await openResults('desktop')
   const focusedIn = (area: string) => page.locator(`${area} :focus`).waitFor()
-  await page.getByRole('button', { name: 'Brilliant', exact: true }).press('Enter')
+  await page.locator('.finding').getByRole('button', { name: 'Brilliant' }).press('Enter')
   await page.getByText('Show the line after the capture').waitFor()
   await page.keyboard.press('Tab')
   await focusedIn('.move-panel')

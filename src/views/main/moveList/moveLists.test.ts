@@ -31,7 +31,7 @@ function show(
   const onBadgeClick = vi.fn()
   const props = {
     currentMoveId,
-    badgeKind: () => 'mistake',
+    badgeKind: () => 'mistake' as const,
     badgeText: () => '?',
     onSelect,
     onBadgeClick,
