@@ -17,7 +17,7 @@ import { createInterface } from 'node:readline'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, expect, it, vi } from 'vitest'
 import { UnflushedWrites } from '../../tests/support/powerCut'
-import { openEmbeddedDatabase } from './embeddedDatabase'
+import { openEmbeddedDatabase, openMemoryDatabase } from './embeddedDatabase'
 import { holdFolder } from './folderHold'
 import { sql } from './sql'
 
@@ -138,6 +138,20 @@ it('uses the space of what was replaced, in tables and logs', async () => {
   expect(size() / before).toBeLessThan(1.2)
   await database.close()
 }, 120_000)
+
+it('finds the first page of a long list without sorting it all', async () => {
+  const database = await openMemoryDatabase()
+  await database.script(`
+    CREATE TABLE games (id integer, kind text, day integer);
+    CREATE INDEX ON games (day);
+    INSERT INTO games SELECT id, 'game', id % 1000 FROM generate_series(1, 20000) AS id`)
+  await database.reclaim()
+  const plan = await database.rows(
+    sql`EXPLAIN SELECT id FROM games WHERE kind = 'game' ORDER BY day, id LIMIT 50`,
+  )
+  expect(JSON.stringify(plan)).toContain('Index Scan')
+  await database.close()
+})
 
 it('lets a second server wait until the first has left the folder', async () => {
   const events: string[] = []

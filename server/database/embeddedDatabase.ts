@@ -164,12 +164,17 @@ function databaseOver(engine: PGlite): Database {
 }
 
 /**
- * What PostgreSQL leaves to processes that don't exist here: room for new rows, and an end of the log
- * of changes. Table by table, so that requests get in between.
+ * What PostgreSQL leaves to processes that don't exist here: room for new rows, an end of the log of changes, and
+ * counts of what tables hold. Without these it sorts a whole library for the first page of a list. Table by table,
+ * so that requests get in between.
  */
 async function reclaim(connection: Connection) {
   const tables = await connection.rows<{ statement: string }>(
-    sql`SELECT format('VACUUM %I', tablename) AS statement FROM pg_tables
+    sql`SELECT format('VACUUM (ANALYZE %s) %I', is_changed::text, relname) AS statement
+        FROM pg_stat_user_tables t, LATERAL (
+          SELECT n_mod_since_analyze > 50 + n_live_tup / 10 OR NOT EXISTS (
+            SELECT FROM pg_stats WHERE tablename = relname AND schemaname = t.schemaname
+          ) AS is_changed) counted
         WHERE schemaname = current_schema()`,
   )
   for (const { statement } of tables) {
