@@ -6,48 +6,61 @@ import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { useAuthStore } from '../auth'
 import { type ReadingContext, toReadingItem } from './readingContext'
 
-const PAGE_SIZE = 50
+/** For who goes on far down in a list of thousands: all that stands before has to come first. */
+const LARGE_PAGE = 200
+const MOST_PARALLEL_PAGES = 3
 
 const loading = new WeakMap<ReadingContext, Promise<void>>()
 
 /** Loads a list as far as the index, if it goes so far. Answers whether there is an item. */
 export async function ensureReadingIndex(context: ReadingContext, index: number): Promise<boolean> {
-  while (context.hasMore && index >= context.items.length) await loadNextOnce(context)
+  const isUntouched = context.page === 0 && !context.loading
+  if (isUntouched && index >= LARGE_PAGE) context.pageSize = LARGE_PAGE
+  while (context.hasMore && index >= context.items.length) await loadNextOnce(context, index)
   return index >= 0 && index < context.items.length
 }
 
-/** While a page is loading, this returns the same request. */
-function loadNextOnce(context: ReadingContext): Promise<void> {
+/** While pages are loading, this returns the same request. */
+function loadNextOnce(context: ReadingContext, index: number): Promise<void> {
   const key = toRaw(context)
-  const current = loading.get(key) ?? loadNext(context).finally(() => loading.delete(key))
+  const current = loading.get(key) ?? loadNext(context, index).finally(() => loading.delete(key))
   loading.set(key, current)
   return current
 }
 
-async function loadNext(context: ReadingContext): Promise<void> {
+async function loadNext(context: ReadingContext, index: number): Promise<void> {
   const checkAccount = accountTicket(storeToRefs(useAuthStore()).session)
-  const { fetchPage = null } = context
-  const page = context.page + 1
+  const { pageSize, items: known } = context
+  const missing = Math.ceil((index + 1 - known.length) / pageSize)
+  const next = Array.from(
+    { length: Math.min(missing, MOST_PARALLEL_PAGES) },
+    (_, place) => context.page + 1 + place,
+  )
   context.loading = true
   try {
-    const { items, total } = fetchPage
-      ? await fetchPage(page, PAGE_SIZE)
-      : await apiData(gameRecordsApi.list(queryOf(context, page)), 'list failed')
+    const pages = await Promise.all(next.map((page) => fetchPage(context, page)))
     checkAccount()
-    context.items.push(...items.map(toReadingItem))
-    context.page = page
-    context.total = total ?? context.items.length
-    context.hasMore = items.length === PAGE_SIZE && context.items.length < context.total
+    const isFull = pages.every(({ items }) => items.length === pageSize)
+    known.push(...pages.flatMap(({ items }) => items.map(toReadingItem)))
+    context.page += pages.length
+    context.total = pages[0].total ?? known.length
+    context.hasMore = isFull && known.length < context.total
   } finally {
     context.loading = false
   }
 }
 
-function queryOf({ source, query, sort, tag }: ReadingContext, page: number) {
+function fetchPage(context: ReadingContext, page: number) {
+  return context.fetchPage
+    ? context.fetchPage(page, context.pageSize)
+    : apiData(gameRecordsApi.list(queryOf(context, page)), 'list failed')
+}
+
+function queryOf({ source, query, sort, tag, pageSize }: ReadingContext, page: number) {
   const isUncategorized = source === 'uncategorized'
   return {
     page,
-    page_size: PAGE_SIZE,
+    page_size: pageSize,
     search: query || undefined,
     uncategorized: isUncategorized || undefined,
     kind: isUncategorized ? undefined : ('game' as const),

@@ -48,6 +48,7 @@ export interface ReadingContext {
   loading: boolean
   /** The last page that was loaded. */
   page: number
+  pageSize: number
   fetchPage: FetchReadingPage | null
 }
 
@@ -67,6 +68,7 @@ const NOTHING_READ: ReadingContext = {
   hasMore: false,
   loading: false,
   page: 0,
+  pageSize: 50,
   fetchPage: null,
 }
 

@@ -6,6 +6,7 @@ import { type RouteLocationRaw, createMemoryHistory, createRouter } from 'vue-ro
 import { recentApi } from '@/services/records/recentApi'
 import { useAuthStore } from '@/stores/auth'
 import { buildReading } from '@/stores/reading/buildReading'
+import { ensureReadingIndex } from '@/stores/reading/ensureReadingIndex'
 import { collectionReading, listReading } from '@/stores/reading/readingContext'
 import { loadReadingProgress } from '@/stores/reading/readingProgress'
 import {
@@ -136,6 +137,22 @@ it('loads a long list as far as it is read, and leads back to the place in it', 
     path: '/records/all',
     query: { page: '3', focus: shortId(idOf(50)), sort: 'created_at_desc' },
   })
+})
+
+it.each([
+  ['by few requests', [9000], 50],
+  ['while the beginning is still loading', [0, 9000], 200],
+])('reaches a game far down in a list of thousands %s', async (_, asked, most) => {
+  const fetchPage = vi.fn(async (page: number, size: number) => ({
+    items: itemsOf(size, (page - 1) * size),
+    total: 20_000,
+  }))
+  const context = listReading('all', { fetchPage })
+  expect(await Promise.all(asked.map((index) => ensureReadingIndex(context, index)))).not.toContain(
+    false,
+  )
+  expect(places([context.items[9000].id])).toEqual([9000])
+  expect(fetchPage.mock.calls.length).toBeLessThan(most)
 })
 
 it('drops what another account read', async () => {
