@@ -164,6 +164,10 @@ test('a notebook leads to each of its cards and to those that are due, and count
   await button(page, 'Back').click()
 
   await button(page, 'Practice (3 due)').click()
+  await page.route('**/api/study/answer', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1000))
+    await route.continue()
+  })
   await button(page, 'Show answer').click()
   await button(page, 'Back').click()
   await button(page, 'Practice (2 due)').waitFor()

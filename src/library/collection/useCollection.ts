@@ -1,5 +1,6 @@
 import { type Ref, computed, onScopeDispose, ref, shallowRef, watch } from 'vue'
 import { useRouter } from 'vue-router'
+import { sendWaitingAnswers } from '@/analysis/study/answerReports'
 import { latestOnly } from '@/core/latestOnly'
 import type { Collection } from '@/core/records/collection'
 import type { GameRecord } from '@/core/records/gameRecord'
@@ -138,9 +139,12 @@ export function useCollection(id: Readonly<Ref<string>>) {
       source.value = next
       detail.value = found
       if (!shown.value) unfilteredTotal.value = found.collection.item_count ?? 0
+      const hasLateAnswers = hasStudySort.value && sendWaitingAnswers().catch(() => false)
       void loadDueCount()
       await loadPage()
       if (isCurrent() && status.value === 'loading') status.value = 'shown'
+      // Who answered a card a moment ago may be back before the server has heard of it.
+      if ((await hasLateAnswers) && isCurrent()) await reloadRecords()
     } catch {
       if (!isCurrent()) return
       isPageLoading.value = false
