@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { openPage } from './support/app'
+import { movesOf, openBoard, play, tool } from './support/boardPage'
+import { newAccount } from './support/newAccount'
 
 test.each([
   ['the state it left with', 'abc', 'Signed in', 1],
@@ -24,4 +26,24 @@ test.each([
   expect(await page.evaluate(() => sessionStorage.getItem('wechat_oauth_state'))).toBe(
     stored === 'abc' ? null : stored,
   )
+})
+
+test('who signs in through WeChat to save a game goes on with that', async () => {
+  const { access_token, refresh_token, user_info } = (await newAccount()).stored
+  const page = await openBoard()
+  await page.route('**/api/auth/wechat/*', (route) => {
+    const isLeaving = route.request().url().endsWith('/url')
+    const data = isLeaving
+      ? { url: '/?code=xyz&state=abc', state: 'abc' }
+      : { access_token, refresh_token, user: JSON.parse(user_info) }
+    return route.fulfill({ json: { code: 0, msg: '', data } })
+  })
+  await play(page, ['h2e2'])
+  await movesOf(page).first().waitFor()
+  await tool(page, 'Save / share').click()
+  await page.getByRole('menuitem', { name: 'Save to My Games' }).click()
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await page.getByRole('button', { name: 'WeChat' }).click()
+  await page.getByRole('dialog', { name: 'Save game' }).waitFor()
+  expect(await movesOf(page).count()).toBe(1)
 })

@@ -46,7 +46,7 @@ export function startApplication(first: LanguageTexts): void {
   moveScreenBehindHash()
   const appRouter = createAppRouter(createWebHashHistory())
   followScreens(appRouter)
-  void finishWechatLogin()
+  void finishWechatLogin(appRouter)
   refreshIncompleteUser()
   installFileUpdates()
   installFailureReporting()

@@ -1,10 +1,12 @@
 import { closeToast, showLoadingToast, showSuccessToast, showToast } from 'vant'
+import type { Router } from 'vue-router'
 import { translate } from '@/locales'
 import { WECHAT_STATE_KEY } from '@/services/authApi'
+import { takeLoginOrigin } from '@/services/loginPage'
 import { useAuth } from '@/stores/useAuth'
 
 /** Completes the login when this page was opened as the return from WeChat. */
-export async function finishWechatLogin(): Promise<void> {
+export async function finishWechatLogin(router: Router): Promise<void> {
   // The start of the page sets the language after this call, and the texts below need it.
   await Promise.resolve()
   const query = new URLSearchParams(window.location.search)
@@ -19,10 +21,20 @@ export async function finishWechatLogin(): Promise<void> {
   }
   sessionStorage.removeItem(WECHAT_STATE_KEY)
   dropQuery()
-  await login(code)
+  if (await login(code)) await goOn(router)
 }
 
-async function login(code: string): Promise<void> {
+/** Where the login came in between. */
+async function goOn(router: Router): Promise<void> {
+  const { redirect, pendingAction } = takeLoginOrigin() ?? {}
+  if (!redirect) return
+  // The first screen's address would take the place of this one.
+  await router.isReady()
+  const { path, query } = router.resolve(redirect)
+  await router.replace({ path, query: { ...query, pendingAction } })
+}
+
+async function login(code: string): Promise<boolean> {
   showLoadingToast({
     message: translate('shellUi.wechat.loggingIn'),
     forbidClick: true,
@@ -33,9 +45,11 @@ async function login(code: string): Promise<void> {
     closeToast()
     if (reply.code === 0) showSuccessToast(translate('auth.loginSuccess'))
     else showToast(reply.msg || translate('shellUi.wechat.failed'))
+    return reply.code === 0
   } catch {
     closeToast()
     showToast(translate('shellUi.wechat.failedRetry'))
+    return false
   }
 }
 

@@ -8,6 +8,9 @@ export const AUTH_PAGE_PATH = '/auth/'
 /** What this tab has left for the login page with. */
 const PENDING_ACTION_KEY = 'QIVORA_PENDING_ACTION'
 
+/** Where a login at another site leads in the end. That site only knows the way to the start page. */
+const ORIGIN_KEY = 'QIVORA_LOGIN_ORIGIN'
+
 type Params = Record<string, unknown>
 
 export interface LoginTarget {
@@ -82,6 +85,19 @@ export function takePendingAction(path: string, action: string): boolean {
   } catch {
     return false
   }
+}
+
+/** Before the tab leaves for another site to sign in there. */
+export function keepLoginOrigin({ redirect = '/', pendingAction }: LoginTarget): void {
+  const query = new URLSearchParams({ redirect, ...(pendingAction && { pendingAction }) })
+  sessionStorage.setItem(ORIGIN_KEY, query.toString())
+}
+
+/** Null after a login that didn't leave for another site. */
+export function takeLoginOrigin(): LoginTarget | null {
+  const kept = sessionStorage.getItem(ORIGIN_KEY)
+  sessionStorage.removeItem(ORIGIN_KEY)
+  return kept === null ? null : Object.fromEntries(new URLSearchParams(kept))
 }
 
 const pendingActionAt = (path: string, action: string) => `${action} ${path.split('?', 1)[0]}`
