@@ -220,6 +220,7 @@ const vietnameseMove =
 export function writeWithPoints(text: string): string {
   return text
     .replace(/=([P1-9])(?=[+\-=][1-9])/gi, (_, piece: string) => (piece === 'p' ? 'p.' : 'P.'))
+    .replace(/\b(p)=(?=[+\-=][1-9])/gi, '$1.')
     .replace(/=(?=[1-9])/g, '.')
 }
 

@@ -244,3 +244,11 @@ it('takes the step of a pawn for no number of a game', () => {
   const start = '3k5/9/9/9/9/2p6/2p6/9/2p6/2p1K4 b - - 0 1'
   expect(read(`${start}\n1. 3b.1 TG5-4 2. tg4-5`)).toEqual([`${start} c3c2 e0f0 d9e9`])
 })
+
+it('reads on behind a middle pawn that steps aside', () => {
+  const start = 'r2k5/9/4P4/4P4/4P4/9/9/9/9/5K3 w - - 0 1'
+  const line = 'e6f6 a9a8 e5d5 a8a9'
+  for (const moves of ['1. P==4 r1+1 2. P-=6 r1-1', '1. =P=4 r1+1 2. -P=6 r1-1']) {
+    expect(read(`${start}\n${moves}`)).toEqual([`${start} ${line}`])
+  }
+})
