@@ -69,10 +69,13 @@ export function withShadow(draft: SkinDraft, shadow: ShadowLook | null): SkinDra
   return { ...draft, shadow, shadowed: new Map() }
 }
 
-/** Without a picture the default one shows. */
+/**
+ * Without a picture the default one shows. The skin is no longer what it was imported from, which can be imported
+ * again beside it.
+ */
 export function withPicture(draft: SkinDraft, asset: string, picture: Blob | null): SkinDraft {
   const files = new Map(draft.files)
   if (picture) files.set(asset, picture)
   else files.delete(asset)
-  return { ...draft, files }
+  return { ...withMeta(draft, { sourceHash: undefined }), files }
 }

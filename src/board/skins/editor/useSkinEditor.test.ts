@@ -150,3 +150,15 @@ test.each([
   vi.mocked(localSkinDb.read).mockImplementationOnce(read)
   expect(await openSkin(editor.id, 'board', runner)).toBe('unreadable')
 })
+
+test('a skin can be imported again once it has lost a picture, not while only its lines have moved', async () => {
+  const { id, draft, save, resetPicture } = await open('new', 'board')
+  const { hashIndex } = useLocalSkinsStore()
+  draft.value = withMeta(draft.value, { sourceHash: 'pack' })
+  draft.value = withCorners(draft.value, { left: 40 })
+  await save()
+  expect(hashIndex().get('pack')?.id).toBe(id)
+  resetPicture('to')
+  await save()
+  expect(hashIndex().size).toBe(0)
+})
