@@ -12,6 +12,9 @@ import type { useStudyQueue } from './useStudyQueue'
 
 type StudyQueue = ReturnType<typeof useStudyQueue>
 
+/** Nobody waits longer for a slow connection. */
+const PATIENCE_MS = 3000
+
 /** Tells the server about answers, and about what was found out about a card. */
 export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard' | 'isForeign'>) {
   const auth = useAuthStore()
@@ -70,5 +73,9 @@ export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard'
     }
   }
 
-  return { reportAnswer, saveCard }
+  /** For whoever shows the card next: it would build on an older one. */
+  const saved = () =>
+    Promise.race([lastSave, new Promise<void>((resolve) => setTimeout(resolve, PATIENCE_MS))])
+
+  return { reportAnswer, saveCard, saved }
 }

@@ -28,7 +28,7 @@ export function useStudySession(
   const engine = useStudyEngine()
   const kept = takeRound(describeVisit())
   const queue = useStudyQueue({ address, onNewRound: beginRound, resumed: kept?.queue })
-  const { reportAnswer, saveCard } = useCardSaving(queue)
+  const { reportAnswer, saveCard, saved } = useCardSaving(queue)
   const practice = useCardPractice({
     card: queue.card,
     index: queue.index,
@@ -127,6 +127,7 @@ export function useStudySession(
     isRoundOver,
     score,
     keepPlace,
+    saved,
     goNext,
     startAgain,
     analyzeThoroughly,
