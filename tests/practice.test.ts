@@ -74,6 +74,21 @@ test('a round goes on where it was left for the board', async () => {
   await expect.poll(() => figures.textContent()).toBe('1correct1wrong1still due')
 })
 
+test('another round through all cards knows that they are answered', async () => {
+  const account = await newAccount()
+  const book = await newNotebook(account, [studyCard(), studyCard()])
+  const page = await openPractice(account, `${book}?mode=all`)
+  const figures = page.locator('dl')
+  await button(page, 'Show answer').click()
+  await button(page, 'Next').click()
+  await button(page, 'Finish').click()
+  await expect.poll(() => figures.textContent()).toBe('0correct1wrong1still due')
+  await button(page, 'Another round').click()
+  await button(page, 'Next').click()
+  await button(page, 'Finish').click()
+  await expect.poll(() => figures.textContent()).toBe('0correct0wrong1still due')
+})
+
 test('the keyboard keeps its place when the button that had it goes', async () => {
   const account = await newAccount()
   const book = await newNotebook(account, [studyCard(), studyCard()])

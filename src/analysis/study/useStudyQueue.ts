@@ -18,6 +18,8 @@ export const STUDY_DUE_LIMIT = 20
 export const STUDY_PAGE_SIZE = 50
 /** Among so many cards the next due one is looked for; the soonest come first. */
 const MOST_NEXT_CARDS = 100
+/** Longer than anybody sits over one list. */
+const NEXT_ROUND_MS = 24 * 60 * 60_000
 
 type Context = LoadContext<StudyAddress>
 
@@ -213,6 +215,15 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
     cards.value = cards.value.map((held) => (held?.id === changed.id ? changed : held))
   }
 
+  /** These cards are answered, and another round through the same list counts them no more. */
+  function putOff(places: ReadonlySet<number>, stillDue: number): void {
+    const due_at = new Date(Date.now() + NEXT_ROUND_MS).toISOString()
+    cards.value = cards.value.map((held, place) =>
+      held && places.has(place) ? { ...held, record: { ...held.record, due_at } } : held,
+    )
+    totalDue.value = stillDue
+  }
+
   async function refreshCard(): Promise<void> {
     const held = card.value
     if (!held) return
@@ -243,6 +254,7 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
     goTo,
     findCard,
     replaceCard,
+    putOff,
     reloadCard,
     /** Another user has signed in, and the cards aren't theirs. */
     isForeign: () => session !== auth.session,

@@ -102,8 +102,13 @@ export function useStudySession(
 
   /** All cards come again from the first one; of the due ones, those that are due now. */
   async function startAgain(): Promise<void> {
-    if (address.mode !== 'all') await queue.load()
-    else if (await queue.goTo(0)) beginRound()
+    if (address.mode !== 'all') {
+      await queue.load()
+    } else if (await queue.goTo(0)) {
+      const answered = Object.keys(practice.firstAnswers.value).map(Number)
+      queue.putOff(new Set(answered), score.value.remaining)
+      beginRound()
+    }
   }
 
   async function analyzeThoroughly(): Promise<void> {
