@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { boardLayout } from '../../geometry'
 import {
   boardFrame,
   boardOutputSize,
@@ -30,6 +31,12 @@ test('makes room for half a square where the picture ends at the outer lines', (
 test('stores a board in whole tens of pixels', () => {
   expect(boardOutputSize(1234)).toEqual({ width: 1000, height: 1100 })
   expect(boardOutputSize(57)).toEqual({ width: 50, height: 55 })
+})
+
+test('tells lines on the very edge of a board from missing ones', () => {
+  const params = paramsFromCorners({ left: 0, right: 400, top: 0, bottom: 450 })
+  const { offsetX, offsetY } = boardLayout({ params }, null, 100)
+  expect([offsetX, offsetY]).toEqual([expect.closeTo(0, 1), expect.closeTo(0, 1)])
 })
 
 test('keeps the lines apart, and what else the skin says, when corners are moved', () => {

@@ -71,6 +71,9 @@ export function gridFromParams({
   }
 }
 
+/** Of measures that are rounded to two decimals. A skin's 0 means that it names no place. */
+const SMALLEST_OFFSET = 0.01
+
 /** The skin's parameters with its lines moved to these corners; they keep a distance of one pixel at least. */
 export function paramsFromCorners(
   { left, right, top, bottom }: GridEdges,
@@ -78,8 +81,8 @@ export function paramsFromCorners(
 ): SkinParams {
   return {
     ...base,
-    offsetX: roundTo(left, 2),
-    offsetY: roundTo(top, 2),
+    offsetX: roundTo(left, 2) || SMALLEST_OFFSET,
+    offsetY: roundTo(top, 2) || SMALLEST_OFFSET,
     gridWidth: roundTo((Math.max(right, left + 8) - left) / 8, 2),
     gridHeight: roundTo((Math.max(bottom, top + 9) - top) / 9, 2),
   }
