@@ -244,7 +244,7 @@ export const saveImportExport = {
       '显示在棋盘下方（可选）',
       '顯示在棋盤下方（選填）',
       'Shown under the board (optional)',
-      'Hiện dưới bàn cờ (không bắt buộc)',
+      'Hiện dưới bàn cờ (tùy chọn)',
     ],
     steps: ['步数', '步數', 'Length', 'Độ dài'],
     stepsValue: ['共 {count} 步', '共 {count} 步', '{count} moves', '{count} nước'],
