@@ -427,6 +427,23 @@ it.each<[string, () => unknown, (game: Xiangqi) => void, string[], string]>([
   expect(movesOn(MINE)).toBe(newest)
 })
 
+it.each([
+  ['while it is played on', async () => play('b9c7')],
+  ['while the page was closed', async () => killPage()],
+])('brings back what a server lost that was set back to a backup %s', async (_, goOn) => {
+  await record.loadCloudRecord(MINE)
+  const backup = structuredClone(kept.get(MINE))
+  for (const move of ['h9g7', 'h0g2']) {
+    play(move)
+    await settle(5000)
+  }
+  kept.set(MINE, { ...newRecord(MINE, []), ...backup })
+  await goOn()
+  await settle(10_000)
+  expect(record.cloudIconState.value).toBe('saved')
+  expect(kept.get(MINE)?.content).toEqual(getContentForCloud(state.game))
+})
+
 it('leaves the board as it is while another device analyses the same moves', async () => {
   await record.loadCloudRecord(MINE)
   const { moveTree } = state.game

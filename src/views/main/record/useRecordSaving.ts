@@ -201,6 +201,11 @@ export function useRecordSaving(options: RecordSavingOptions) {
     saveSoon()
   }
 
+  /** The server has it no more. */
+  function markUnsaved(): void {
+    unsettled.value = { marks: unsettled.value?.marks ?? [], hasWork: true }
+  }
+
   /** Null when only the server knows it. */
   const getSavedContent = () => (isRefused.value ? null : savedContent)
 
@@ -275,6 +280,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
     readBoard,
     nextPatch,
     markSaved,
+    markUnsaved,
     giveUpChanges,
     reset,
     restore,

@@ -40,13 +40,16 @@ export function useSavedState(options: SavedStateOptions) {
     const id = currentRecordId.value
     if (!id || isLocalId(id) || !auth.isLoggedIn) return false
     const isSameRecord = identityTicket()
+    const versionBefore = versionHere()
     const record = await readRecord(id)
     const newer = moveTreeFromContent(record?.content)
     if (!record || !newer || !isSameRecord()) return false
-    // Own saves may have overtaken the answer.
-    if (record.version <= (currentRecordMeta.value?.version ?? 0)) return false
 
     const live = game.moveTree.getRoot()
+    if (record.version < versionBefore) return bringBack(record, holdsTree(live, newer))
+    // Own saves may have overtaken the answer.
+    if (record.version <= versionHere()) return false
+
     const hasAll = holdsTree(newer, live)
     // Both devices analyse the same moves. The board needn't change for that.
     if (saving.needsSaving() && hasAll && holdsTree(live, newer)) {
@@ -55,6 +58,15 @@ export function useSavedState(options: SavedStateOptions) {
     }
     if (manual.holdsChanges.value || (saving.isDirty.value && !hasAll)) return false
     return showOwnRecord(atOwnPlace(record, newer), manual.manualSave.value)
+  }
+
+  const versionHere = () => currentRecordMeta.value?.version ?? 0
+
+  /** The server was set back to an earlier day. It lacks what it had confirmed, and the board may be all that has it. */
+  function bringBack({ version }: GameRecord, hasAll: boolean): boolean {
+    saving.markUnsaved()
+    if (hasAll) identity.changeInfo({ version })
+    return hasAll
   }
 
   /** Whoever has gone on to another move here stays with it. */
