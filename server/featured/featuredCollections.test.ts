@@ -34,3 +34,26 @@ it('holds sound games only', () => {
   const games = featuredCollections.flatMap(gamesOf)
   expect(games.filter((game) => !isSound(game)).map(({ title }) => title)).toEqual([])
 })
+
+/** Red's moves after which black has lost within so many more of them, whatever the answers. */
+function winningMoves(fen: string, count: number): string[] {
+  return legalMoveList(fen).filter((move) => {
+    const after = fenMovePiece(fen, move)
+    const answers = legalMoveList(after)
+    if (count === 1) return answers.length === 0
+    return answers.every(
+      (answer) => winningMoves(fenMovePiece(after, answer), count - 1).length > 0,
+    )
+  })
+}
+
+it('has one solution to each basic checkmate, and none that is shorter', () => {
+  const [{ games }] = featuredCollections
+  const solutions = games.map(({ fen, moves }) => {
+    const count = Math.ceil(moves.split(' ').length / 2)
+    const shorter = count > 1 ? winningMoves(fen, count - 1) : []
+    return [...shorter, ...winningMoves(fen, count)].join(' ')
+  })
+  const firstMoves = games.map(({ fen, moves }) => stepList2nodeList(moves.split(' '), fen)[1])
+  expect(solutions).toEqual(firstMoves)
+})

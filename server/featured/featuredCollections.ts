@@ -47,12 +47,12 @@ export const featuredCollections: readonly FeaturedCollection[] = [
       ),
       puzzle(
         '卧槽马 · The horse at the trough',
-        '2b1ka3/4a4/8N/p7p/9/9/9/5R3/9/4K4 w',
+        '2b1ka3/4a4/8N/p3p3p/9/9/9/5R3/9/4K4 w',
         '马一进三 将5平4 车四平六 士5进4 车六进五',
       ),
       puzzle(
         '大刀剜心 · A blade to the heart',
-        '3ak1b2/4a4/9/p7p/2P6/6R2/9/8R/9/5K3 w',
+        '3ak1b2/4a4/9/p7p/2P6/6R2/9/8R/4p4/5K3 w',
         '车三进五 士5退6 车一平五 士4进5 车三平四',
       ),
       puzzle(
