@@ -63,7 +63,7 @@ test('a board of one’s own is made, put right by hand, used, and not left with
   await page.getByRole('button', { name: 'Board skin Garden' }).waitFor()
 })
 
-test('a picture that another tab has given a skin stays when the skin is changed in this one', async () => {
+test('what another tab does to a skin takes nothing away from this one, nor the other way round', async () => {
   const page = await openPage({ path: '/#/settings/skins/edit/new' })
   /** Done once there is nothing more to save. */
   const save = async (tab: Page) => {
@@ -88,4 +88,15 @@ test('a picture that another tab has given a skin stays when the skin is changed
   await tab.reload()
   await tab.getByRole('tab', { name: 'Images' }).click()
   await expect.poll(() => defaults(tab).count()).toBe(3)
+
+  // Deleted there, it can be stored again here.
+  await tab.goto('/#/settings/board')
+  await tab.getByRole('button', { name: 'Board skin' }).click()
+  await tab.getByRole('tab', { name: 'My skins' }).click()
+  await tab.getByRole('button', { name: 'Delete', exact: true }).click()
+  const question = tab.getByRole('dialog').filter({ hasText: 'Delete local skin' })
+  await question.getByRole('button', { name: 'Delete' }).click()
+  await tab.getByRole('button', { name: /^Import skins/ }).waitFor()
+  await page.getByRole('button', { name: 'Use', exact: true }).click()
+  await tab.getByRole('button', { name: 'Edit', exact: true }).waitFor()
 })

@@ -140,9 +140,8 @@ export const localSkinDb = {
     return preparedSkins.has(id)
   },
 
-  /** For a skin that another page has stored anew. */
+  /** For a skin that another page has stored. */
   async renew(id: string): Promise<void> {
-    if (!preparedSkins.has(id)) return
     const skin = await readSkin(id).catch(() => undefined)
     if (skin) makeUrls(skin)
   },

@@ -85,10 +85,12 @@ export function useSkinEditor(
     return true
   }
 
-  // Another page may have stored it anew. Changes that are made here begin with that.
+  // Another page may have stored it anew: changes that are made here begin with that. Or it has deleted the skin, which
+  // is whole only here then.
   watch(
     () => skins.byId(id),
     async (meta) => {
+      if (!meta) stored.value = null
       const before = draft.value
       if (!meta || isSaving.value || isDirty.value) return
       const changed = await readSkin(meta).catch(() => null)
