@@ -37,9 +37,10 @@ export function useCardRow({ state, study, getOpenedCardMeta }: CardRowOptions) 
     const items = [study.studyItemOf(position, node)]
     // Before the search, which the way through the login would break off.
     if (!study.requireAccount(items)) return
+    const root = node.getRoot()
     const card = await study.makeCard(position, node)
-    // Who has gone on meanwhile no longer waits for this card.
-    if (!card || game.moveTree !== node) return
+    // Who has gone on to other moves still wants it, but the card of another game would have the wrong origin.
+    if (!card || game.moveTree.getRoot() !== root) return
     await study.saveStudyCards([card], false, items)
   }
 

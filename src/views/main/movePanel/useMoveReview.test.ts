@@ -10,6 +10,8 @@ let review: ReturnType<typeof useMoveReview>
 const isDocked = ref(false)
 const jumpToMove = (node: GameState['game']['moveTree']) => state.game.gotoNode(node)
 const returnToResults = vi.fn()
+const makeCard = vi.fn()
+const saveStudyCards = vi.fn()
 
 beforeEach(() => {
   setActivePinia(createPinia())
@@ -43,10 +45,10 @@ function makeReview() {
     },
     study: {
       cardProgress: computed(() => ''),
-      makeCard: vi.fn(),
+      makeCard,
       studyItemOf: vi.fn(),
       requireAccount: () => true,
-      saveStudyCards: vi.fn(),
+      saveStudyCards,
       savedCardFor: () => null,
       openSaved: vi.fn(),
     },
@@ -140,4 +142,17 @@ it('leads through the results that it was opened from, and back to them', () => 
   expect(state.currentMoveId.value).toBe(first)
   expect(returnToResults).toHaveBeenCalledTimes(2)
   expect(review.movePanelBindings.value).toMatchObject({ show: false, fromResults: false })
+})
+
+it('saves a card though its game has gone on to another move meanwhile, but not from another game', async () => {
+  const leaveBy = async (leave: () => void) => {
+    makeCard.mockImplementation(async () => {
+      leave()
+      return {}
+    })
+    await review.movePanelListeners['save-card']()
+    return saveStudyCards.mock.calls.length
+  }
+  expect(await leaveBy(() => state.game.undoMove())).toBe(1)
+  expect(await leaveBy(() => state.game.newGame())).toBe(1)
 })
