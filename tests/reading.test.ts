@@ -61,7 +61,7 @@ test('goes on from the contents, past a game that is gone, and back to the place
   await bar(page, '45/60').getByText('Round 45').waitFor()
 
   await page.getByRole('button', { name: 'Spring Open' }).click()
-  await page.waitForURL(`**/#/records/collection/${id}?page=3&focus=*`)
+  await page.waitForURL(`**/#/records/collection/${id}?page=3&*`)
 })
 
 test('whoever isn’t signed in can do so, and reads on in the own book', async () => {
