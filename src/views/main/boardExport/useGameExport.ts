@@ -40,8 +40,15 @@ export function useGameExport(options: GameExportOptions) {
     void download('xqf', xqfFileName.value)
   }
 
+  /** They are about the game that was on the board when they came up. */
+  function closeQuestions(): void {
+    gif.showGifGenerateDialog.value = false
+    showDownloadManualDialog.value = false
+  }
+
   return {
     ...gif,
+    closeQuestions,
     showDownloadManualDialog,
     xqfFileName,
     stepCount,

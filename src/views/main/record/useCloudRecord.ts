@@ -90,10 +90,12 @@ export function useCloudRecord(options: CloudRecordOptions) {
     applyPathQuery: options.applyPathQuery,
     onRecordShown: options.onRecordShown,
   })
+  /** What is newly known of the same record leaves it the same. */
+  const gameOnBoard = computed(() => currentRecordId.value ?? lastKept.root.value)
   const dialog = useSaveDialog({
     identity,
     manual,
-    lastKept,
+    gameOnBoard,
     onCloudSaved,
   })
   const sharing = useRecordSharing({
@@ -320,6 +322,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     ...dialog,
     ...sharing,
     cloudIconState,
+    gameOnBoard,
     resume,
     persistCloudRecord,
     resetCloudRecord,

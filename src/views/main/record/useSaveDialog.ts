@@ -1,22 +1,22 @@
-import { computed, nextTick, ref, watch } from 'vue'
+import { computed, nextTick, type Ref, ref, watch } from 'vue'
 import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { forgetSent } from '@/library/saving/sendOnce'
 import { translate } from '@/locales'
-import type { LastKept } from '../saving/useLastKept'
 import type { ManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
 
 export interface SaveDialogOptions {
   identity: RecordIdentity
   manual: ManualSave
-  lastKept: Pick<LastKept, 'root'>
+  /** Another one when another game takes the board. */
+  gameOnBoard: Readonly<Ref<unknown>>
   /** The record is saved and on the board. */
   onCloudSaved: (record: GameRecord) => void
 }
 
 /** The dialog that makes a record of the board, or changes what is said about one. */
 export function useSaveDialog(options: SaveDialogOptions) {
-  const { identity, manual, lastKept, onCloudSaved } = options
+  const { identity, manual, gameOnBoard, onCloudSaved } = options
   const { currentRecordId, currentRecordTitle, currentRecordMeta, draftRecordMeta } = identity
   const showSaveDialog = ref(false)
   /** The record stays as it is, and the board becomes another one. */
@@ -48,13 +48,10 @@ export function useSaveDialog(options: SaveDialogOptions) {
   })
 
   // The browser's "back" can bring another game under the dialog, which would be saved by the name of this one.
-  watch(
-    () => currentRecordId.value ?? lastKept.root.value,
-    () => {
-      showSaveDialog.value = false
-      forgetSent()
-    },
-  )
+  watch(gameOnBoard, () => {
+    showSaveDialog.value = false
+    forgetSent()
+  })
 
   /** `next` runs once the game is saved; who closes the dialog doesn't want it any more. */
   function openSaveDialog(next?: () => void): void {
