@@ -32,6 +32,21 @@ const missingFiles = (page: Page) =>
     return needed.length > 0 ? kept.filter((reply) => !reply).length : -1
   })
 
+/** As if they had been fetched two years ago. */
+const ageFiles = (page: Page) =>
+  page.evaluate(async () => {
+    for (const name of await caches.keys()) {
+      const cache = await caches.open(name)
+      for (const file of await cache.keys()) {
+        const reply = await cache.match(file)
+        if (!reply) continue
+        const headers = new Headers(reply.headers)
+        headers.set('Date', new Date(Date.now() - 2 * 365 * 86_400_000).toUTCString())
+        await cache.put(file, new Response(reply.body, { headers }))
+      }
+    }
+  })
+
 /** The second visit is the first that the worker serves. */
 async function visitTwice(): Promise<Page> {
   const page = await visit()
@@ -53,12 +68,13 @@ async function analyse(page: Page) {
 }
 
 test(
-  'opens, plays and analyses without a network after one visit',
+  'opens, plays and analyses without a network after one visit, also years later',
   { timeout: PATIENCE },
   async () => {
     const online = await visit()
     await analyse(online)
     await expect.poll(() => missingFiles(online)).toBe(0)
+    await ageFiles(online)
     await relay.stop()
     await online.close()
 

@@ -40,9 +40,9 @@ function ownFile(address: RegExp) {
     sameOrigin && !url.pathname.startsWith('/api/') && address.test(url.pathname + url.search)
 }
 
+/** However old: a file never changes under its name, and without the network there is no board without its pictures. */
 function keepLastUsed(cacheName: string): CacheFirst {
-  const expiration = new ExpirationPlugin({ maxEntries: 300, maxAgeSeconds: 365 * 24 * 60 * 60 })
-  return new CacheFirst({ cacheName, plugins: [expiration] })
+  return new CacheFirst({ cacheName, plugins: [new ExpirationPlugin({ maxEntries: 300 })] })
 }
 
 /**
