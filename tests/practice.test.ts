@@ -126,6 +126,21 @@ test('practice goes on without the network, and its answers arrive later', async
   expect(items.map(({ study }) => study?.interval_days)).toEqual([0, 1])
 })
 
+test('an answer waits for an engine that cannot be loaded, and is told why', async () => {
+  const account = await newAccount()
+  const book = await newNotebook(account, [studyCard()])
+  const page = await openPage({ context: account.browser, path: '/legal/privacy-en.html' })
+  await page.route(/pikafish/, (route) => route.abort())
+  const givenUp = page.waitForEvent('console', (message) => /giving up/.test(message.text()))
+  await page.goto(`/#/study/${book}`)
+  await boardDrawn(page)
+  await play(page, ['e3e4'])
+  await givenUp
+  await button(page, 'Evaluate').click()
+  await page.getByText(/engine can’t be loaded/).waitFor()
+  expect(await verdict(page).textContent()).toContain('Awaiting evaluation')
+})
+
 test('a long list opens at any of its cards and loads only the pages that it needs', async () => {
   const account = await newAccount()
   const book = await newNotebook(account, Array(170).fill(studyCard()))

@@ -1,3 +1,4 @@
+import { showFailToast } from 'vant'
 import { computed, onScopeDispose, ref, shallowRef } from 'vue'
 import { hasSearchLimit } from '@/core/evaluation/analysisRun'
 import { type EngineMove, minCandidateDepth } from '@/core/evaluation/engineMoves'
@@ -13,6 +14,7 @@ import { countMaterial, scoreToWinPercent } from '@/core/evaluation/winPercent'
 import { latestOnly } from '@/core/latestOnly'
 import { readWhole } from '@/core/numbers'
 import { useEngineStore } from '@/engine/engineStore'
+import { translate } from '@/locales'
 import { useSettingsStore } from '@/stores/settings'
 import type { SearchProgress } from '../search/searchProgress'
 import { useEngineSearchSession } from '../search/useEngineSearchSession'
@@ -52,6 +54,12 @@ export function useStudyEngine() {
   const busy = session.active
 
   onScopeDispose(cancel)
+
+  /** Answers no, and why, where the engine has given up: a search would wait for it in vain. */
+  function isThere(): boolean {
+    if (store.engineGaveUp) showFailToast(translate(store.giveUpText))
+    return !store.engineGaveUp
+  }
 
   function showProgress(part: Partial<SearchProgress>): void {
     if (thoroughProgress.value) thoroughProgress.value = { ...thoroughProgress.value, ...part }
@@ -141,6 +149,7 @@ export function useStudyEngine() {
   return {
     ready,
     busy,
+    isThere,
     evalProgress,
     thoroughProgress,
     startEngine: () => void store.initEngine(),

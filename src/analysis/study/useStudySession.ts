@@ -111,6 +111,10 @@ export function useStudySession(
     }
   }
 
+  function requestEvaluation(): void {
+    if (engine.isThere()) practice.requestEvaluation()
+  }
+
   async function analyzeThoroughly(): Promise<void> {
     const shown = queue.card.value
     if (!shown || shown.broken || engine.busy.value) return
@@ -120,6 +124,7 @@ export function useStudySession(
       return
     }
     engine.startEngine()
+    if (!engine.isThere()) return
     const result = await engine.analyzeCard(shown)
     if (result) saveCard(shown, (card) => addThoroughResultToCard(card, result.moves, result))
     else if (result === null) showFailToast(translate('gui.thorough.noResult'))
@@ -135,6 +140,7 @@ export function useStudySession(
     saved,
     goNext,
     startAgain,
+    requestEvaluation,
     analyzeThoroughly,
   }
 }
