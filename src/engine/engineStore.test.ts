@@ -176,6 +176,7 @@ it('starts by itself when the network is back, once it has given up without', as
   store.initEngine()
   await vi.advanceTimersByTimeAsync(3000)
   expect(store).toMatchObject({ engineGaveUp: true, giveUpText: 'gui.engineNeedsNetwork' })
+  expect(await store.waitForEngineReady()).toBe(false)
 
   const before = workers.length
   net.navigatorOnline = true

@@ -254,7 +254,7 @@ export const useEngineStore = defineStore('engine', () => {
 
   async function waitForEngineReady(timeoutMs = READY_TIMEOUT_MS): Promise<boolean> {
     const deadline = Date.now() + timeoutMs
-    while (engine.value && !engineCompatibilityIssue.value) {
+    while (engine.value && !engineGaveUp.value) {
       if (engineReadyNow()) return true
       if (Date.now() >= deadline) return false
       await new Promise((resolve) => setTimeout(resolve, READY_POLL_MS))

@@ -108,7 +108,10 @@ export function useStudyCards({ game, identity, flushLocalSave, analyze }: Study
       .catch((error: unknown) => console.warn('[study] The search for a card broke off', error))
       .finally(() => (isSearching.value = false))
     const card = buildPositionCard(position, played, buildStudyCtx(position))
-    if (!card) showToast({ message: translate('gui.study.needAnalysis'), position: 'top' })
+    if (!card) {
+      const reason = engine.engineGaveUp ? engine.giveUpText : 'gui.study.needAnalysis'
+      showToast({ message: translate(reason), position: 'top' })
+    }
     return card
   }
 
