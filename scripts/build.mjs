@@ -91,7 +91,9 @@ function keepEarlierBuild() {
 
 /** @param {Part} name */
 function stampOf(name) {
-  return fingerprint(['package-lock.json', 'scripts', ...SOURCES[name]])
+  const stamp = fingerprint(['package-lock.json', 'scripts', ...SOURCES[name]])
+  const { VITE_SITE_URL } = process.env
+  return name === 'web' && VITE_SITE_URL ? `${stamp} ${VITE_SITE_URL}` : stamp
 }
 
 /**
