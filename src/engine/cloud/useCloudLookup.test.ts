@@ -90,6 +90,16 @@ it('asks again when the network is back', async () => {
   expect(lookup.chessdbResult.value).toMatchObject({ msg: '' })
 })
 
+it('asks again about a position for which the database had no time', async () => {
+  const busy = new HttpError('ERR_STATUS', 'busy', { status: 502, data: '' })
+  vi.mocked(ChessDB.queryFen).mockRejectedValueOnce(busy)
+  lookup.queryChessDb()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(lookup.chessdbResult.value).toBeNull()
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(lookup.chessdbResult.value).toMatchObject({ msg: '' })
+})
+
 it('waits two seconds for the move of the database', async () => {
   vi.mocked(ChessDB.queryFen).mockReturnValue(new Promise(() => {}))
   lookup.queryChessDb()

@@ -13,6 +13,7 @@ import { chooseCloudMove, cloudScoreFor, mayPlayCloudMove, toEngineScore } from 
 
 const QUERY_GAP_MS = 150
 const PROBE_GAP_MS = 5000
+const RETRY_MS = 10_000
 /** So long the engine waits for the database's move. */
 const PATIENCE_MS = 2000
 
@@ -55,8 +56,12 @@ export function useCloudLookup(options: CloudLookupOptions) {
   let queriedAt = -Infinity
   let probedAt = -Infinity
   let deferral: ReturnType<typeof setTimeout> | undefined
+  let retry: ReturnType<typeof setTimeout> | undefined
 
-  onScopeDispose(() => clearTimeout(deferral))
+  onScopeDispose(() => {
+    clearTimeout(deferral)
+    clearTimeout(retry)
+  })
   watch(() => net.online, queryChessDb)
   // Answers name their moves in the language in which they were asked for.
   watch(i18n.global.locale, () => {
@@ -65,6 +70,7 @@ export function useCloudLookup(options: CloudLookupOptions) {
   })
 
   function queryChessDb(): void {
+    clearTimeout(retry)
     options.refreshBookPosition()
     const game = options.getGame()
     if (!thinkingSettings.chessdb.query || !game) return
@@ -114,6 +120,8 @@ export function useCloudLookup(options: CloudLookupOptions) {
       wantedSince.set(fen, -Infinity)
       const hasReply = error instanceof HttpError && error.response
       if (!hasReply) net.reportNetworkError()
+      // The database behind the server doesn't answer. Whoever stays at the position has nothing to read there.
+      else if (fen === shownFen) retry = setTimeout(queryChessDb, RETRY_MS)
     }
   }
 
