@@ -92,12 +92,17 @@ it('asks again when the network is back', async () => {
 
 it('asks again about a position for which the database had no time', async () => {
   const busy = new HttpError('ERR_STATUS', 'busy', { status: 502, data: '' })
-  vi.mocked(ChessDB.queryFen).mockRejectedValueOnce(busy)
+  vi.mocked(ChessDB.queryFen)
+    .mockRejectedValueOnce(busy)
+    .mockResolvedValueOnce({ msg: 'rate_limit', side: 'w' })
+  const answers = []
   lookup.queryChessDb()
-  await vi.advanceTimersByTimeAsync(1000)
-  expect(lookup.chessdbResult.value).toBeNull()
-  await vi.advanceTimersByTimeAsync(10_000)
-  expect(lookup.chessdbResult.value).toMatchObject({ msg: '' })
+  for (let tries = 0; tries < 3; tries += 1) {
+    await vi.advanceTimersByTimeAsync(1000)
+    answers.push(lookup.chessdbResult.value?.msg)
+    await vi.advanceTimersByTimeAsync(9000)
+  }
+  expect(answers).toEqual([undefined, 'rate_limit', ''])
 })
 
 it('waits two seconds for the move of the database', async () => {

@@ -61,6 +61,7 @@ export function useCloudLookup(options: CloudLookupOptions) {
   onScopeDispose(() => {
     clearTimeout(deferral)
     clearTimeout(retry)
+    shownFen = ''
   })
   watch(() => net.online, queryChessDb)
   // Answers name their moves in the language in which they were asked for.
@@ -116,13 +117,19 @@ export function useCloudLookup(options: CloudLookupOptions) {
       if (isPassing) wantedSince.set(fen, -Infinity)
       else records.set(fen, answer)
       show(answer)
+      if (answer.msg === 'rate_limit') askAgain(fen)
     } catch (error) {
       wantedSince.set(fen, -Infinity)
       const hasReply = error instanceof HttpError && error.response
       if (!hasReply) net.reportNetworkError()
-      // The database behind the server doesn't answer. Whoever stays at the position has nothing to read there.
-      else if (fen === shownFen) retry = setTimeout(queryChessDb, RETRY_MS)
+      // The database behind the server had no time.
+      else askAgain(fen)
     }
+  }
+
+  /** Whoever stays at the position would wait in vain. */
+  function askAgain(fen: string): void {
+    if (fen === shownFen) retry = setTimeout(queryChessDb, RETRY_MS)
   }
 
   async function askCache(
