@@ -1,10 +1,11 @@
 import { openEmbeddedDatabase } from '../server/database/embeddedDatabase'
+import { openOutsideDatabase } from '../server/database/outsideDatabase'
 import { sql } from '../server/database/sql'
 import { readSettings } from '../server/settings'
 
 /**
- * Prints what users wrote as feedback. It waits for the server's end: opened by two programs at once, the database
- * would be lost with the next power cut.
+ * Prints what users wrote as feedback. It waits for the server's end: opened by two programs at once, an embedded
+ * database would be lost with the next power cut.
  */
 
 interface Feedback {
@@ -13,7 +14,10 @@ interface Feedback {
   text: string
 }
 
-const database = await openEmbeddedDatabase(readSettings().dataFolder)
+const { databaseUrl, dataFolder } = readSettings()
+const database = databaseUrl
+  ? openOutsideDatabase(databaseUrl)
+  : await openEmbeddedDatabase(dataFolder)
 const messages = await database.rows<Feedback>(
   sql`SELECT created_at, contact, text FROM feedback ORDER BY created_at`,
 )
