@@ -430,6 +430,15 @@ it.each<[string, () => unknown, (game: Xiangqi) => void, string[], string]>([
 it.each([
   ['while it is played on', async () => play('b9c7')],
   ['while the page was closed', async () => killPage()],
+  [
+    'after another device did so and went on',
+    async () => {
+      changeElsewhere(MINE, (game) =>
+        ['h9g7', 'h0g2', 'b9c7'].forEach((move) => game.makeMoveByString(move)),
+      )
+      await killPage()
+    },
+  ],
 ])('brings back what a server lost that was set back to a backup %s', async (_, goOn) => {
   await record.loadCloudRecord(MINE)
   const backup = structuredClone(kept.get(MINE))

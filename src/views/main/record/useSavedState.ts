@@ -45,12 +45,13 @@ export function useSavedState(options: SavedStateOptions) {
     const newer = moveTreeFromContent(record?.content)
     if (!record || !newer || !isSameRecord()) return false
 
-    const live = game.moveTree.getRoot()
-    if (record.version < versionBefore) return bringBack(record, holdsTree(live, newer))
+    const isSetBack = record.version < versionBefore
     // Own saves may have overtaken the answer.
-    if (record.version <= versionHere()) return false
+    if (!isSetBack && record.version <= versionHere()) return false
 
+    const live = game.moveTree.getRoot()
     const hasAll = holdsTree(newer, live)
+    if (isSetBack && !hasAll) return bringBack(record, holdsTree(live, newer))
     // Both devices analyse the same moves. The board needn't change for that.
     if (saving.needsSaving() && hasAll && holdsTree(live, newer)) {
       identity.changeInfo({ version: record.version })
@@ -63,10 +64,10 @@ export function useSavedState(options: SavedStateOptions) {
   const versionHere = () => currentRecordMeta.value?.version ?? 0
 
   /** The server was set back to an earlier day. It lacks what it had confirmed, and the board may be all that has it. */
-  function bringBack({ version }: GameRecord, hasAll: boolean): boolean {
+  function bringBack({ version }: GameRecord, isGoingOn: boolean): boolean {
     saving.markUnsaved()
-    if (hasAll) identity.changeInfo({ version })
-    return hasAll
+    if (isGoingOn) identity.changeInfo({ version })
+    return isGoingOn
   }
 
   /** Whoever has gone on to another move here stays with it. */
