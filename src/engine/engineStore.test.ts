@@ -184,6 +184,20 @@ it('starts by itself when the network is back, once it has given up without', as
   expect([store.engineGaveUp, workers.length]).toEqual([false, before + 1])
 })
 
+it('starts by itself after an outage that was over before anybody noticed it', async () => {
+  const store = await startEngine('multi_simd')
+  const probe = vi.spyOn(useNetStore(), 'probeNow').mockResolvedValue(true)
+  store.engine?.restartWorker()
+  for (let start = 0; start < 5; start += 1) {
+    await vi.advanceTimersByTimeAsync(400)
+    workers.at(-1)?.fail('init', "importScripts on 'WorkerGlobalScope' failed", {}, 'NetworkError')
+  }
+  expect(store).toMatchObject({ engineGaveUp: true, giveUpText: 'gui.engineNeedsNetwork' })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(probe).toHaveBeenCalledOnce()
+  expect(store).toMatchObject({ engineGaveUp: false, engine: { WasmType: 'multi_simd' } })
+})
+
 it('belongs to whoever claimed it last', async () => {
   const store = await startEngine('multi_simd')
   store.claim('review')

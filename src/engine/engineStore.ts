@@ -31,6 +31,9 @@ const READY_TIMEOUT_MS = 20_000
 const READY_POLL_MS = 50
 const REJECTED_TOAST_MS = 5000
 const CLAMP_TOAST_MS = 3000
+/** Then the engine's files are asked for again, and later less and less often. */
+const FILES_RETRY_MS = 5000
+const MAX_FILES_RETRY_MS = 300_000
 
 export type EngineFactory = (options: EngineOptions) => EngineHelper
 
@@ -83,6 +86,8 @@ export const useEngineStore = defineStore('engine', () => {
   Telemetry.setContext({ tier: deviceTier() })
   let createEngine: EngineFactory = (options) => new EngineHelper(options, diagnostics)
   let stopWatchingPage: (() => void) | null = null
+  let filesTimer: ReturnType<typeof setTimeout> | undefined
+  let filesRetryMs = FILES_RETRY_MS
 
   onScopeDispose(() => {
     stopWatchingPage?.()
@@ -137,6 +142,7 @@ export const useEngineStore = defineStore('engine', () => {
     memory.wasmType.value = helper.WasmType
     memory.limits.value = helper.Limits
     isEngineReady.value = true
+    filesRetryMs = FILES_RETRY_MS
     if (first && !engineIsNative.value && !isMultiThreaded(helper.WasmType)) {
       engineSettings.Threads = 1
     }
@@ -153,13 +159,26 @@ export const useEngineStore = defineStore('engine', () => {
     engineGaveUp.value = true
     giveUpText.value = reason === FILES_OUT_OF_REACH ? 'gui.engineNeedsNetwork' : 'gui.engineGaveUp'
     isEngineReady.value = false
+    if (reason === FILES_OUT_OF_REACH) {
+      startOnceInReach()
+      return
+    }
     if (reason !== BROWSER_UNSUPPORTED) {
-      // Its files may have been out of reach.
       net.reportNetworkError()
       return
     }
     engineCompatibilityIssue.value = true
     if (!showCompatibilityIssue(reason)) showFailToast(translate('gui.engineGaveUp'))
+  }
+
+  /** The network may be back before anybody has noticed that it was gone. Otherwise its return starts the engine. */
+  function startOnceInReach(): void {
+    clearTimeout(filesTimer)
+    filesTimer = setTimeout(async () => {
+      const isInReach = await net.probeNow()
+      if (isInReach && engineGaveUp.value) switchEngine()
+    }, filesRetryMs)
+    filesRetryMs = Math.min(2 * filesRetryMs, MAX_FILES_RETRY_MS)
   }
 
   function showRejection(record: EngineErrorRecord, fen: string): void {
@@ -176,6 +195,7 @@ export const useEngineStore = defineStore('engine', () => {
 
   function disposeEngine(): void {
     const old = engine.value
+    clearTimeout(filesTimer)
     engine.value = null
     isEngineReady.value = false
     resetClamped()

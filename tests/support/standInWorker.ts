@@ -45,8 +45,13 @@ export class StandInWorker extends EventTarget implements Worker {
     })
   }
 
-  fail(stage: 'init' | 'abort', message: string, snapshot?: Partial<EngineSnapshot>): void {
-    this.send({ type: 'error', stage, message, stack: null, ...traceOf(snapshot) })
+  fail(
+    stage: 'init' | 'abort',
+    message: string,
+    snapshot?: Partial<EngineSnapshot>,
+    errName?: string,
+  ): void {
+    this.send({ type: 'error', stage, message, stack: null, errName, ...traceOf(snapshot) })
   }
 
   exit(code: number, snapshot?: Partial<EngineSnapshot>): void {

@@ -8,6 +8,8 @@ export interface EngineFailure {
   isTimeout?: boolean
   errName?: string
   stack?: string | null
+  /** A file didn't come, most likely for want of a network. The engine itself is well. */
+  isFileLost?: boolean
   /** A file that couldn't be loaded. */
   url?: string
   /** Line and column of the fault in a script. */

@@ -164,7 +164,6 @@ export class EngineSupervisor {
         },
         { wantsCompiledModule: !limits.isMulti || this.threadsGetModule },
       )
-      this.areFilesOutOfReach = false
       if (session.hasEnded) return
       const { nnue, nnueMs, nnueFromCache, glueUrl, variantBase, wasmModule } = assets
       this.weights = { nnueBytes: nnue.length, nnueMs, nnueFromCache }
@@ -184,11 +183,14 @@ export class EngineSupervisor {
       })
     } catch (error) {
       if (session.hasEnded) return
-      this.areFilesOutOfReach = error instanceof EngineFileError && error.errName === 'TypeError'
       console.error('Failed to prepare engine assets', error)
       this.handleFailure(session, {
         text: `asset load failed: ${errorMessage(error)}`,
-        ...(error instanceof EngineFileError && { url: error.url, errName: error.errName }),
+        ...(error instanceof EngineFileError && {
+          url: error.url,
+          errName: error.errName,
+          isFileLost: error.errName === 'TypeError',
+        }),
       })
     }
   }
@@ -234,7 +236,8 @@ export class EngineSupervisor {
   }
 
   private handleFailure(session: WorkerSession, failure: EngineFailure): void {
-    const { text, stage, trace } = failure
+    const { text, stage, trace, isFileLost = false } = failure
+    this.areFilesOutOfReach = isFileLost
     if (trace) this.client.onRefusal(trace.diagnostic)
     this.record(stage ?? (failure.isTimeout ? 'init_timeout' : 'worker_error'), text, trace)
     this.reports.workerFailed(failure, this.describeRun())

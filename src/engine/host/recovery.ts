@@ -32,6 +32,8 @@ export interface FailedRun {
 /** The first rule that fits decides. */
 export function planRecovery(failure: EngineFailure, run: FailedRun): Recovery {
   const { text, stage, errName } = failure
+  // Another build of the engine would miss its files as well.
+  if (failure.isFileLost) return { kind: 'restart', delayMs: RESTART_DELAY_MS }
   const isStarting = !run.wasRunning
   const isScriptFault = errName === 'SyntaxError' || stage === 'init'
   if (isStarting && isScriptFault && UNKNOWN_SYNTAX.test(text)) return { kind: 'unsupported' }

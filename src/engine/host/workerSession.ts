@@ -15,6 +15,8 @@ const READY_TIMEOUT_MS = 25_000
 const MAX_HELD_COMMANDS = 256
 const DEFAULT_HASH_MB = 128
 const DEFAULT_THREADS = 1
+/** The name of the error with which a worker misses a script. */
+const LOST_SCRIPT = 'NetworkError'
 
 export type EngineOptions = Readonly<Record<string, OptionValue>>
 
@@ -158,6 +160,7 @@ function describeScriptError({
   const place = filename && `engine worker error in ${filename}`
   return {
     text: message || place || 'engine worker script failed to load',
+    isFileLost: !message && !place,
     ...(error instanceof Error && { errName: error.name, stack: error.stack }),
     ...(lineno && { line: `${lineno}:${colno}` }),
   }
@@ -166,5 +169,6 @@ function describeScriptError({
 /** What the worker said of its own failure. */
 export function failureOfMessage(message: ErrorMessage): EngineFailure {
   const { stage, message: text, stack, errName } = message
-  return { text, stage, stack, errName, trace: message }
+  const isFileLost = errName === LOST_SCRIPT
+  return { text, stage, stack, errName, isFileLost, trace: message }
 }
