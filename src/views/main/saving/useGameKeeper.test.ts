@@ -162,7 +162,11 @@ it('sets a game aside that it cannot read', () => {
   expect(localStorage.getItem('QIVORA_MOVE_TREE_PTR_UNREADABLE')).toBe('{}')
 })
 
-it('keeps the changes of a failed write for the next one', () => {
+it.each<[string, () => unknown]>([
+  ['with the next one', () => state.game.undoMove()],
+  ['soon, without another change', () => vi.advanceTimersByTime(12_000)],
+  ['when the page goes', () => window.dispatchEvent(new Event('pagehide'))],
+])('makes up for a failed write %s', (_, goOn) => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
   play('h9g7')
   setItem.mockImplementationOnce(() => {
@@ -170,8 +174,8 @@ it('keeps the changes of a failed write for the next one', () => {
   })
   keeper.flushLocalSave()
   expect(warn).toHaveBeenCalledOnce()
-  state.game.undoMove()
-  keeper.flushLocalSave()
+  goOn()
+  vi.advanceTimersByTime(2000)
   expect(movesOf(reopen())).toEqual(['h2e2', 'h9g7'])
   warn.mockRestore()
 })

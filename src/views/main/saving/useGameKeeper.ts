@@ -13,8 +13,8 @@ import type { GameMark, LastKept } from './useLastKept'
 const PAUSE_MS = 1000
 const MAX_DELAY_MS = 5000
 
-/** Scores come without end while the engine thinks; saving them is no hurry. */
-const SCORES_DELAY_MS = 10_000
+/** Scores come without end while the engine thinks; saving them is no hurry. A full device may have room again by then. */
+const LATER_MS = 10_000
 
 export interface GameKeeperOptions {
   state: GameState
@@ -44,7 +44,7 @@ export function useGameKeeper(options: GameKeeperOptions) {
   })
   /** The game as the device has it. A step through it leaves its text as it is. */
   let written: { mark: GameMark; parts: MoveTreeParts } | null = null
-  let scoresTimer: ReturnType<typeof setTimeout> | undefined
+  let laterTimer: ReturnType<typeof setTimeout> | undefined
   let warned = false
   /** Somebody else's game that is kept nevertheless. */
   let triedOn: ReadonlyRecord | null = null
@@ -53,9 +53,7 @@ export function useGameKeeper(options: GameKeeperOptions) {
   const { revision, noteRevision, flipBoard, flipHorizontal, findings, scoreRevision } = state
   const followed = [revision, noteRevision, flipBoard, flipHorizontal, findings]
   watch(followed, timer.schedule, { flush: 'sync' })
-  watch(scoreRevision, () => (scoresTimer ??= setTimeout(saveScores, SCORES_DELAY_MS)), {
-    flush: 'sync',
-  })
+  watch(scoreRevision, scheduleLater, { flush: 'sync' })
   // The text begins with the line that the arrow keys follow.
   watch(state.movePairList, () => (written = null), { flush: 'sync' })
   /** Where no record knows it, the text says how the game began, too. */
@@ -73,6 +71,7 @@ export function useGameKeeper(options: GameKeeperOptions) {
     window.removeEventListener('pagehide', flushLocalSave)
     document.removeEventListener('visibilitychange', flushWhenHidden)
     flushLocalSave()
+    clearTimeout(laterTimer)
   })
 
   function writeAnew(): void {
@@ -80,13 +79,15 @@ export function useGameKeeper(options: GameKeeperOptions) {
     timer.schedule()
   }
 
-  function saveScores(): void {
-    scoresTimer = undefined
-    timer.schedule()
+  function scheduleLater(): void {
+    laterTimer ??= setTimeout(() => {
+      laterTimer = undefined
+      timer.schedule()
+    }, LATER_MS)
   }
 
   function flushLocalSave(): void {
-    if (scoresTimer !== undefined) timer.schedule()
+    if (laterTimer !== undefined) timer.schedule()
     timer.flush()
   }
 
@@ -96,8 +97,8 @@ export function useGameKeeper(options: GameKeeperOptions) {
 
   function write(): void {
     applyPendingScoreWrites()
-    clearTimeout(scoresTimer)
-    scoresTimer = undefined
+    clearTimeout(laterTimer)
+    laterTimer = undefined
     const isKept = isToBeKept()
     followTriedMoves(isKept ? null : readonlyRecord.value)
     if (!isKept) return
@@ -109,7 +110,10 @@ export function useGameKeeper(options: GameKeeperOptions) {
     const tree = known && !homeless ? null : { ...parts, ...marks, record: homeless }
     const hasGame = writeSavedBoard(state.game, tree, keep)
     written = hasGame ? { mark, parts } : known
-    if (!hasGame) warnLocalSaveFailed()
+    if (!hasGame) {
+      warnLocalSaveFailed()
+      scheduleLater()
+    }
     if (!known) record.saveSoon()
   }
 
