@@ -214,6 +214,19 @@ it('gives up what the engine can find again before it gives up a game', () => {
     expect(stored).toContain(/movelist]\d+/.exec(write(moves).moveTree)?.[0])
 })
 
+it('has no game make way for one that has no room beside it anyway', () => {
+  const record = { id: 'r', owner: 'lin', dirty: true, content: 'x'.repeat(2_000_000) }
+  play(OWN, true)
+  keepBoard({ [OPEN_RECORD_KEY]: JSON.stringify(record) }, true)
+  leaveBoardBehind()
+  play(OTHER, true)
+  close()
+  takeKeptBoard(false, (owner) => owner === 'lin')
+  expect(movesHere()).toBe(OTHER)
+  close()
+  expect(openTabs(2)).toContain(OWN)
+})
+
 it('writes over no game of another tab where this one has no room for its own copy', async () => {
   play(OWN, false)
   const first = Object.entries({ ...sessionStorage })

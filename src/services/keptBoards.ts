@@ -70,16 +70,17 @@ function chooseBoard(isAddressed: boolean, isForeign: IsForeign): BoardBeside {
   const last = readMark(deviceStorage()) ?? { stamp: '', atStake: hasGame(texts), left: true }
   const all = readBeside()
   const beside = all.filter((board) => !isForeign(ownerOf(board.texts)))
-  const isWaiting = last.atStake && last.left
-  const gone = isWaiting ? undefined : beside.findLast(({ left }) => left)
-  const chosen = gone ?? (last.atStake || isAddressed ? undefined : beside.at(-1))
+  const isHidden = isForeign(ownerOf(texts))
+  const isWanted = last.atStake && !isHidden
+  const gone = isWanted && last.left ? undefined : beside.findLast(({ left }) => left)
+  const chosen = gone ?? (isWanted || isAddressed ? undefined : beside.at(-1))
   // All others count as gone until their tabs object.
   attempt(() => {
-    writeMark(deviceStorage(), { ...last, left: chosen !== undefined })
+    writeMark(deviceStorage(), { ...last, left: isHidden || chosen !== undefined })
     writeBeside(all.map((board) => ({ ...board, left: board !== chosen })))
   })
   if (chosen) return chosen
-  return isForeign(ownerOf(texts)) ? { ...newMark(), texts: NO_TEXTS } : { ...last, texts }
+  return isHidden ? { ...newMark(), texts: NO_TEXTS } : { ...last, texts }
 }
 
 /** What this tab has of its game; before it has taken one, what the next visit would begin with. */
@@ -344,7 +345,10 @@ function stayBeside(board: BoardBeside): void {
   writeBeside(place < 0 ? [board, ...boards] : boards.with(place, board))
 }
 
-/** Where there are too many, the oldest first lose what the engine can find again, and only then all. */
+/**
+ * Where there are too many, the oldest first lose what the engine can find again, and only then all. One that has no
+ * room even alone takes none from the others.
+ */
 function writeBeside(boards: readonly BoardBeside[]): void {
   const text = JSON.stringify(boards)
   if (boards.length === 0) {
@@ -354,7 +358,9 @@ function writeBeside(boards: readonly BoardBeside[]): void {
   } else {
     const place = boards.findIndex((board) => withoutAnalysis(board) !== board)
     const board = boards[place]
-    writeBeside(board ? boards.with(place, withoutAnalysis(board)) : boards.slice(1))
+    if (board) return writeBeside(boards.with(place, withoutAnalysis(board)))
+    const tooLarge = boards.findIndex((one) => JSON.stringify([one]).length > LARGEST_BESIDE)
+    writeBeside(boards.toSpliced(Math.max(tooLarge, 0), 1))
   }
 }
 
