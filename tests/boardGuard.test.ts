@@ -105,6 +105,18 @@ test('a game that is saved first makes way for the one that was asked for', asyn
   expect(await savedGames(account)).toEqual(['Untitled game: 10'])
 })
 
+test('who goes back in place of an answer keeps the game, and isn’t asked any more', async () => {
+  const page = await openBoard({ size: 'phone' })
+  await play(page, TEN_MOVES)
+  await expect.poll(() => moveCount(page)).toBe(10)
+  await page.goto('/#/game/somebodys')
+  await question(page).waitFor()
+  await page.goBack()
+  await question(page).waitFor({ state: 'hidden' })
+  await page.waitForURL(/#\/$/)
+  expect(await moveCount(page)).toBe(10)
+})
+
 test('a typed address doesn’t stop the way to the login page', async () => {
   const page = await openBoard()
   await play(page, TEN_MOVES)

@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
 import type { RouteLocationNormalized } from 'vue-router'
+import { latestOnly } from '@/core/latestOnly'
 import { translate } from '@/locales'
 
 const UNDO_MS = 6000
@@ -54,6 +55,8 @@ export const useBoardGuardStore = defineStore('boardGuard', () => {
   const undo = shallowRef<{ message: string; run: () => void } | null>(null)
   const provider = shallowRef<BoardGuardProvider | null>(null)
   let resolve: ((answer: BoardGuardAnswer) => void) | null = null
+  const ways = latestOnly()
+  let wayPath = ''
   let undoTimer: ReturnType<typeof setTimeout> | undefined
 
   /** A question that is still open counts as cancelled. */
@@ -70,6 +73,19 @@ export const useBoardGuardStore = defineStore('boardGuard', () => {
     resolve = null
     prompt.value = null
     settle?.(choice)
+  }
+
+  /**
+   * Whoever goes another way while a question about one is open doesn't want that any more. The answer tells whether
+   * the way that begins now is still the one that is wanted.
+   */
+  function beginWay(path: string): () => boolean {
+    // The query of an address may change on its own.
+    if (path === wayPath) return ways.ticket()
+    wayPath = path
+    const isLatest = ways.begin()
+    if (prompt.value?.kind === 'open' || prompt.value?.kind === 'leave') answer('cancel')
+    return isLatest
   }
 
   function offerUndo(message: string, run: () => void): void {
@@ -138,6 +154,8 @@ export const useBoardGuardStore = defineStore('boardGuard', () => {
     provider,
     ask,
     answer,
+    beginWay,
+    wayTicket: ways.ticket,
     mayLose,
     confirmReplacement,
     offerUndo,

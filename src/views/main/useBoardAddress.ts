@@ -128,7 +128,9 @@ export function useBoardAddress(options: BoardAddressOptions) {
       else applyRouteChange()
       return
     }
+    const isWanted = guard.wayTicket()
     const offerUndo = await guard.confirmReplacement('open', applyRouteChange)
+    if (!isWanted()) return
     if (!offerUndo) {
       await router.replace('/')
       return

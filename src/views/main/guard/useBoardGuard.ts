@@ -157,10 +157,15 @@ export function useBoardGuard(options: BoardGuardOptions) {
       void record.flushAutoSave()
       return true
     }
+    const isWanted = store.wayTicket()
     await flush()
     const risk = assessBoardRisk()
-    if (risk.kind === 'none' || isAboutMoves(risk)) return true
-    return store.mayLose({ kind: 'leave', risk }, () => void router.push(to.fullPath))
+    if (risk.kind === 'none' || isAboutMoves(risk) || !isWanted()) return true
+    const mayLeave = await store.mayLose(
+      { kind: 'leave', risk },
+      () => void router.push(to.fullPath),
+    )
+    return mayLeave || !isWanted()
   }
 
   /** The user makes a record of the game. Who has to sign in first finds the question open afterwards. */
