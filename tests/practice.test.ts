@@ -111,7 +111,7 @@ test('practice goes on without the network, and its answers arrive later', async
   const page = await openPractice(account, book, { size: 'phone' })
   await page.context().setOffline(true)
   await button(page, 'Show answer').press('Enter')
-  await page.getByText('Could not save your result').waitFor()
+  await page.getByText('Saved on this device, waiting to upload').waitFor()
   await button(page, 'Next').press('Enter')
   await page.getByText('2 / 2').waitFor()
   await play(page, ['h2e2'])

@@ -21,13 +21,19 @@ interface AnswerReport {
 
 const underWay = new Map<string, Promise<void>>()
 
-/** Tells the server. What doesn't reach it stays on the device for `sendWaitingAnswers`. */
-export function reportAnswer(cardId: string, correct: boolean): Promise<void> {
+/** Answers whether the server has heard of it. What doesn't reach it stays on the device for `sendWaitingAnswers`. */
+export async function reportAnswer(cardId: string, correct: boolean): Promise<boolean> {
   const owner = useAuthStore().user?.id ?? ''
   const report = { id: crypto.randomUUID(), owner, cardId, correct }
   // First, since the page may be closed at any moment.
-  keep([...readKept(), report])
-  return send(report)
+  const isKept = keep([...readKept(), report])
+  try {
+    await send(report)
+    return true
+  } catch (error) {
+    if (isKept && maySucceedLater(error)) return false
+    throw error
+  }
 }
 
 /**
@@ -71,8 +77,8 @@ function maySucceedLater(error: unknown): boolean {
   return hasSessionEnded || isUnanswered(error)
 }
 
-function keep(reports: readonly AnswerReport[]): void {
-  writeStoredJson(KEY, reports.slice(-MOST_KEPT))
+function keep(reports: readonly AnswerReport[]): boolean {
+  return writeStoredJson(KEY, reports.slice(-MOST_KEPT))
 }
 
 function readKept(): AnswerReport[] {

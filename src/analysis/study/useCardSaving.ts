@@ -1,4 +1,6 @@
+import { showToast } from 'vant'
 import { onScopeDispose, watch } from 'vue'
+import { translate } from '@/locales'
 import { apiData } from '@/services/records/apiData'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { useAuthStore } from '@/stores/auth'
@@ -43,7 +45,10 @@ export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard'
     // The answers of somebody who signed out meanwhile.
     if (queue.isForeign()) return
     try {
-      await answers.reportAnswer(cardId, correct)
+      if (!(await answers.reportAnswer(cardId, correct))) {
+        showToast(translate('recordsUi.saveGame.savedPendingUpload'))
+        return
+      }
       hasAnswers = true
       if (isLeft) await library.catchUp()
     } catch (error) {
