@@ -543,9 +543,9 @@ it('tells a variation that was only looked at from a change', async () => {
 })
 
 it('brings the few moves back that were tried on a shared game when its page is loaded again', async () => {
-  const reload = () => {
+  const reload = (userId?: string) => {
     app.unmount()
-    openScreen()
+    openScreen(userId)
   }
   kept.set(OTHER, { ...newRecord(OTHER, ['h2e2']), is_owner: false })
   await record.loadCloudRecord(OTHER)
@@ -562,6 +562,11 @@ it('brings the few moves back that were tried on a shared game when its page is 
   play('h0g2')
   await record.loadCloudRecord(MINE)
   reload()
+  await record.loadCloudRecord(OTHER)
+  expect(movesHere()).toEqual(['h2e2', 'b9c7'])
+
+  play('h0g2')
+  reload('somebody else')
   await record.loadCloudRecord(OTHER)
   expect(movesHere()).toEqual(['h2e2', 'b9c7'])
 })
