@@ -34,7 +34,7 @@ export const saveGame = {
     '如：红胜 / 黑胜 / 和棋',
     '如：紅勝 / 黑勝 / 和棋',
     'e.g. Red wins / Black wins / Draw',
-    'vd: Đỏ thắng / Hòa',
+    'vd: Đỏ thắng / Đen thắng / Hòa',
   ],
   resultWords: {
     redWins: ['红胜', '紅勝', 'Red wins', 'Đỏ thắng'],
