@@ -1,5 +1,6 @@
 import { onMounted, onScopeDispose, reactive } from 'vue'
 import { isJsonObject, textOf } from '@/core/records/jsonValue'
+import { keepInTab, readFromTab } from '@/services/tabNotes'
 import { type LoginForm, emptyLoginForm } from './loginForm'
 
 const KEY = 'QIVORA_LOGIN_FORM'
@@ -14,12 +15,7 @@ export function useLoginForm() {
 
   function keep(): void {
     const { mode, type, account, nickname } = form
-    try {
-      if (isDone) sessionStorage.removeItem(KEY)
-      else sessionStorage.setItem(KEY, JSON.stringify({ mode, type, account, nickname }))
-    } catch {
-      // Then it has to be typed once more.
-    }
+    keepInTab(KEY, isDone ? null : { mode, type, account, nickname })
   }
 
   function forget(): void {
@@ -35,16 +31,12 @@ export function useLoginForm() {
 }
 
 function readKept(): Partial<LoginForm> {
-  try {
-    const kept: unknown = JSON.parse(sessionStorage.getItem(KEY) ?? 'null')
-    if (!isJsonObject(kept)) return {}
-    return {
-      mode: kept.mode === 'register' ? 'register' : 'login',
-      type: kept.type === 'password' ? 'password' : 'code',
-      account: textOf(kept.account),
-      nickname: textOf(kept.nickname),
-    }
-  } catch {
-    return {}
+  const kept = readFromTab(KEY)
+  if (!isJsonObject(kept)) return {}
+  return {
+    mode: kept.mode === 'register' ? 'register' : 'login',
+    type: kept.type === 'password' ? 'password' : 'code',
+    account: textOf(kept.account),
+    nickname: textOf(kept.nickname),
   }
 }

@@ -1,4 +1,5 @@
 import { isJsonObject } from '@/core/records/jsonValue'
+import { keepInTab, readFromTab } from '@/services/tabNotes'
 
 /**
  * The order of a collection while somebody arranges it. The page or the session may end before it is saved; then it
@@ -13,23 +14,12 @@ export interface ArrangedOrder {
   after: string[]
 }
 
-export function keepOrder(order: ArrangedOrder | null): void {
-  try {
-    if (order) sessionStorage.setItem(KEY, JSON.stringify(order))
-    else sessionStorage.removeItem(KEY)
-  } catch (error) {
-    console.warn('[library] The new order is only kept by the page', error)
-  }
-}
+export const keepOrder = (order: ArrangedOrder | null) => keepInTab(KEY, order)
 
 /** Null where nothing waits for this collection. */
 export function readOrder(collectionId: string): ArrangedOrder | null {
-  try {
-    const order: unknown = JSON.parse(sessionStorage.getItem(KEY) ?? 'null')
-    return isArrangedOrder(order) && order.collectionId === collectionId ? order : null
-  } catch {
-    return null
-  }
+  const order = readFromTab(KEY)
+  return isArrangedOrder(order) && order.collectionId === collectionId ? order : null
 }
 
 // Only this file writes it.

@@ -4,6 +4,7 @@ import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
 import { holdsTree } from '@/core/tree/treeSnapshot'
 import { randomRef } from '@/services/randomRef'
 import { isUnanswered } from '@/services/records/libraryError'
+import { keepInTab, readFromTab } from '@/services/tabNotes'
 
 const KEY = 'QIVORA_SENT_RECORD'
 const CLIENT_ID_LENGTH = 32
@@ -49,20 +50,11 @@ function findSent(content: RecordContent | undefined): string | null {
 /** The tab keeps it for the next page. */
 function noteSent(record: SentRecord | null): void {
   sent = record
-  try {
-    if (record) sessionStorage.setItem(KEY, JSON.stringify(record))
-    else sessionStorage.removeItem(KEY)
-  } catch (error) {
-    console.warn('[library] Only this page knows of the record on its way', error)
-  }
+  keepInTab(KEY, record)
 }
 
 function readSent(): SentRecord | null {
-  try {
-    const stored: unknown = JSON.parse(sessionStorage.getItem(KEY) ?? 'null')
-    if (!isJsonObject(stored)) return null
-    return { clientId: textOf(stored.clientId), moveTree: textOf(stored.moveTree) }
-  } catch {
-    return null
-  }
+  const stored = readFromTab(KEY)
+  if (!isJsonObject(stored)) return null
+  return { clientId: textOf(stored.clientId), moveTree: textOf(stored.moveTree) }
 }

@@ -1,5 +1,6 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { isJsonObject } from '@/core/records/jsonValue'
+import { keepInTab, takeFromTab } from '@/services/tabNotes'
 import type { RecordForm } from './recordForm'
 
 const KEY = 'QIVORA_SAVE_FORM'
@@ -21,13 +22,8 @@ export function useInterruptedForm(readOpenForm: () => OpenForm | null) {
   function followPage(): void {
     const open = document.visibilityState === 'hidden' ? readOpenForm() : null
     if (!open && !isKept) return
-    try {
-      if (open) sessionStorage.setItem(KEY, JSON.stringify(open))
-      else sessionStorage.removeItem(KEY)
-      isKept = open !== null
-    } catch (error) {
-      console.warn('[library] What was typed about the game is not kept', error)
-    }
+    keepInTab(KEY, open)
+    isKept = open !== null
   }
 
   onMounted(() => document.addEventListener('visibilitychange', followPage))
@@ -36,15 +32,8 @@ export function useInterruptedForm(readOpenForm: () => OpenForm | null) {
 
 /** Null where nothing waits, or something about another game. */
 export function takeInterruptedForm(nameGame: () => string): RecordForm | null {
-  try {
-    const text = sessionStorage.getItem(KEY)
-    if (text === null) return null
-    sessionStorage.removeItem(KEY)
-    const kept: unknown = JSON.parse(text)
-    return isOpenForm(kept) && kept.game === nameGame() ? kept.form : null
-  } catch {
-    return null
-  }
+  const kept = takeFromTab(KEY)
+  return isOpenForm(kept) && kept.game === nameGame() ? kept.form : null
 }
 
 // Only this file writes it.

@@ -2,6 +2,7 @@ import { showFailToast, showToast } from 'vant'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import { translate } from '@/locales'
 import { goLogin } from '@/services/loginPage'
+import { keepInTab, readFromTab } from '@/services/tabNotes'
 import { useAuthStore } from '@/stores/auth'
 import { type Answer, answerTo } from '@/ui/popups/confirmed'
 import type { CloudRecord } from '../record/useCloudRecord'
@@ -73,18 +74,5 @@ function askAboutLoss(reasons: readonly LossReason[]): Promise<Answer> {
   })
 }
 
-function isMainlineAccepted(): boolean {
-  try {
-    return sessionStorage.getItem(MAINLINE_OK_KEY) === '1'
-  } catch {
-    return false
-  }
-}
-
-function acceptMainline(): void {
-  try {
-    sessionStorage.setItem(MAINLINE_OK_KEY, '1')
-  } catch {
-    // Then the next link asks again.
-  }
-}
+const isMainlineAccepted = () => readFromTab(MAINLINE_OK_KEY) === 1
+const acceptMainline = () => keepInTab(MAINLINE_OK_KEY, 1)

@@ -1,5 +1,6 @@
 import { isRecordContent, type RecordContent } from '@/core/records/gameRecord'
 import { isJsonObject } from '@/core/records/jsonValue'
+import { keepInTab, readFromTab } from '@/services/tabNotes'
 import { useAuthStore } from '@/stores/auth'
 
 /**
@@ -18,24 +19,14 @@ export interface TriedMoves {
 }
 
 export function keepTriedMoves(tried: TriedMoves | null): void {
-  try {
-    const owner = useAuthStore().user?.id
-    if (tried) sessionStorage.setItem(KEY, JSON.stringify({ ...tried, owner }))
-    else sessionStorage.removeItem(KEY)
-  } catch (error) {
-    console.warn('[game] The moves on the shared game are only kept by the page', error)
-  }
+  keepInTab(KEY, tried && { ...tried, owner: useAuthStore().user?.id })
 }
 
 export function readTriedMoves(): TriedMoves | null {
-  try {
-    const tried: unknown = JSON.parse(sessionStorage.getItem(KEY) ?? 'null')
-    if (!isTriedMoves(tried)) return null
-    const { user } = useAuthStore()
-    return tried.owner && user && tried.owner !== user.id ? null : tried
-  } catch {
-    return null
-  }
+  const tried = readFromTab(KEY)
+  if (!isTriedMoves(tried)) return null
+  const { user } = useAuthStore()
+  return tried.owner && user && tried.owner !== user.id ? null : tried
 }
 
 const isTriedMoves = (value: unknown): value is TriedMoves =>

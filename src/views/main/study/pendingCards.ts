@@ -1,4 +1,5 @@
 import { isJsonObject } from '@/core/records/jsonValue'
+import { keepInTab, takeFromTab } from '@/services/tabNotes'
 
 /** The page that signs in is another one; this tab keeps what was to be saved. */
 const KEY = 'QIVORA_PENDING_STUDY'
@@ -9,24 +10,12 @@ export interface PendingCard {
   played: string | null
 }
 
-export function keepPendingCards(cards: readonly PendingCard[]): void {
-  try {
-    sessionStorage.setItem(KEY, JSON.stringify(cards))
-  } catch (error) {
-    console.warn("[study] The cards can't wait for the login", error)
-  }
-}
+export const keepPendingCards = (cards: readonly PendingCard[]) => keepInTab(KEY, cards)
 
 /** They are handed out once. */
 export function takePendingCards(): PendingCard[] {
-  try {
-    const text = sessionStorage.getItem(KEY)
-    sessionStorage.removeItem(KEY)
-    const cards: unknown = text && JSON.parse(text)
-    return Array.isArray(cards) ? cards.filter(isPendingCard) : []
-  } catch {
-    return []
-  }
+  const cards = takeFromTab(KEY)
+  return Array.isArray(cards) ? cards.filter(isPendingCard) : []
 }
 
 function isPendingCard(card: unknown): card is PendingCard {
