@@ -73,6 +73,19 @@ test('who reads a shared game keeps a mistake in it, though the login page comes
   expect(await cardsOf(reader)).toMatchObject([{ title: 'Final, move 1, Black to move' }])
 })
 
+test('a card goes into the mistake book that another device has made meanwhile', async () => {
+  const account = await newAccount()
+  const page = await openPage({ path: '/#/records', context: account.browser })
+  await page.getByText('No collections yet').waitFor()
+  await account.ask('/collections/create', { title: 'Mine', kind: 'study' })
+  await page.goto('/#/')
+  await boardDrawn(page)
+  await play(page, MOVES)
+  await saveButton(page, 'Save').click()
+  await saveButton(page, 'Saved').waitFor()
+  expect(await account.ask('/collections/my?kind=study')).toMatchObject([{ title: 'Mine' }])
+})
+
 test('with several mistake books the player chooses one, and practises from the board', async () => {
   const account = await newAccount()
   for (const title of ['Openings', 'Endgames']) {

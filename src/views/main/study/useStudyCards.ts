@@ -135,7 +135,8 @@ export function useStudyCards({ game, identity, flushLocalSave, analyze }: Study
     if (studyBusy.value || cards.length === 0 || !requireAccount(items)) return
     studyBusy.value = true
     try {
-      const existing = await findExisting(cards)
+      // Another device may have made the first mistake book meanwhile, or deleted the last one.
+      const [existing] = await Promise.all([findExisting(cards), library.refresh().catch(() => {})])
       const holding = cards.length === 1 ? existing.flatMap(notebooksOf) : []
       const chosen = await notebook.chooseNotebook(new Set(holding))
       if (chosen) report(await saveInto(chosen.id, cards, existing), isBatch)
