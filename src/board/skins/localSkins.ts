@@ -74,13 +74,15 @@ export const useLocalSkinsStore = defineStore('localSkins', () => {
     await start()
     let listed: LocalSkinMeta[]
     let ids: string[]
+    let change: string | null
     do {
-      seenChange = readStoredText(CHANGED_KEY)
+      // This page may store one meanwhile, too.
+      change = seenChange = readStoredText(CHANGED_KEY)
       listed = await localSkinDb.list()
       const changed = listed.filter(({ id, updatedAt }) => byId(id)?.updatedAt !== updatedAt)
       ids = changed.map(({ id }) => id)
       await Promise.all(ids.map((id) => localSkinDb.renew(id)))
-    } while (readStoredText(CHANGED_KEY) !== seenChange)
+    } while (readStoredText(CHANGED_KEY) !== change)
     skins.value = sorted(listed)
     revision.value += 1
     refreshCurrent(ids)
