@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { watch } from 'vue'
 import { useAuthStore } from './auth'
 
 beforeEach(() => {
@@ -38,4 +39,16 @@ it('follows another tab that signs in, renews its token and signs out', () => {
 
   storeElsewhere({})
   expect([auth.isLoggedIn, auth.user]).toEqual([false, null])
+})
+
+it('hears of a deleted account before somebody else is there, also where a tab in the background hears of both late', () => {
+  const auth = useAuthStore()
+  storeElsewhere(lin)
+  const seen: unknown[] = []
+  watch([() => auth.deleted, () => auth.user?.id], (now) => seen.push(now), { flush: 'sync' })
+  storeElsewhere({ ...lin, user_info: '{"id":"wen"}', deleted_user: 'lin' })
+  expect(seen).toEqual([
+    ['lin', 'lin'],
+    ['lin', 'wen'],
+  ])
 })

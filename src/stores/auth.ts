@@ -117,11 +117,12 @@ export const useAuthStore = defineStore('auth', () => {
       session.value += 1
       needsSetup.value = false
     }
+    // Who was there before comes first, since the board asks whose game it has when somebody else signs in.
+    signedOut.value = readStoredText(SIGNED_OUT_KEY)
+    deleted.value = readStoredText(DELETED_KEY)
     refreshToken.value = stored
     accessToken.value = readStoredText(ACCESS_TOKEN_KEY) || null
     user.value = readStoredUser()
-    signedOut.value = readStoredText(SIGNED_OUT_KEY)
-    deleted.value = readStoredText(DELETED_KEY)
   }
   watchOtherPages(follow)
   provideSession({ accessToken, refreshToken, session, setTokens, expire })
