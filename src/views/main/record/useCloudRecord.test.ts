@@ -453,6 +453,15 @@ it.each([
   expect(kept.get(MINE)?.content).toEqual(getContentForCloud(state.game))
 })
 
+it('calls a game unsaved that the server has no more', async () => {
+  await record.loadCloudRecord(MINE)
+  kept.delete(MINE)
+  await killPage()
+  await settle(5000)
+  expect(movesHere()).toEqual(['h2e2'])
+  expect([record.cloudIconState.value, record.isDirty.value]).toEqual(['error', true])
+})
+
 it('leaves the board as it is while another device analyses the same moves', async () => {
   await record.loadCloudRecord(MINE)
   const { moveTree } = state.game

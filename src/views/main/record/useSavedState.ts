@@ -9,6 +9,7 @@ import { holdsTree } from '@/core/tree/treeSnapshot'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { OPEN_RECORD_KEY } from '@/services/keptBoards'
+import type { ServerReply } from '@/services/serverReply'
 import { useAuthStore } from '@/stores/auth'
 import type { KeptBoard } from '../saving/useKeptBoard'
 import type { ManualSave } from './useManualSave'
@@ -41,9 +42,13 @@ export function useSavedState(options: SavedStateOptions) {
     if (!id || isLocalId(id) || !auth.isLoggedIn) return false
     const isSameRecord = identityTicket()
     const versionBefore = versionHere()
-    const record = await readRecord(id)
+    const reply = await askForRecord(id)
+    if (!isSameRecord()) return false
+    // Deleted elsewhere, or lost: the board may be all that has it.
+    if (reply && reply.code !== 0) saving.markUnsaved()
+    const record = recordOf(reply)
     const newer = moveTreeFromContent(record?.content)
-    if (!record || !newer || !isSameRecord()) return false
+    if (!record || !newer) return false
 
     const isSetBack = record.version < versionBefore
     // Own saves may have overtaken the answer.
@@ -86,7 +91,7 @@ export function useSavedState(options: SavedStateOptions) {
     const isSameRecord = identityTicket()
     await saving.waitForCloudSaveIdle()
     const content = saving.getSavedContent()
-    const record = content ? null : await readRecord(id)
+    const record = content ? null : recordOf(await askForRecord(id))
     if (!isSameRecord()) return false
     const isShown = content
       ? showSavedContent(content)
@@ -107,8 +112,10 @@ export function useSavedState(options: SavedStateOptions) {
   return { catchUp, revertToSaved, dropChanges }
 }
 
-/** Null when the server can't be asked or no longer has it. */
-async function readRecord(id: string): Promise<GameRecord | null> {
+/** Null when the server can't be asked. */
+async function askForRecord(id: string): Promise<ServerReply<GameRecord> | null> {
   const reply = await libraryRecordsApi.detail(id).catch(() => null)
-  return reply?.data.code === 0 ? reply.data.data : null
+  return reply?.data ?? null
 }
+
+const recordOf = (reply: ServerReply<GameRecord> | null) => (reply?.code === 0 ? reply.data : null)
