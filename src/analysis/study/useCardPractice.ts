@@ -156,6 +156,8 @@ export function useCardPractice(options: CardPracticeOptions) {
     const isWanted = evaluations.ticket()
     const evaluation = await options.evaluate(shown, judged.playedUci).catch(() => null)
     if (!isWanted() || answers.value[at] !== judged) return
+    // The engine went away. Its silence is no verdict.
+    if (!evaluation && !options.canEvaluate()) return
 
     const win = evaluation?.winPercent
     const accepted = isFiniteNumber(win) && isAcceptableWin(shown, win) === true
