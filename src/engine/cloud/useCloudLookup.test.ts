@@ -90,10 +90,13 @@ it('asks again when the network is back', async () => {
   expect(lookup.chessdbResult.value).toMatchObject({ msg: '' })
 })
 
-it('asks again about a position for which the database had no time', async () => {
-  const busy = new HttpError('ERR_STATUS', 'busy', { status: 502, data: '' })
+it.each([
+  ['the database had no time', new HttpError('ERR_STATUS', 'busy', { status: 502, data: '' })],
+  ['the request got lost', new HttpError('ERR_NETWORK', 'lost')],
+])('asks again about a position when %s', async (_, failure) => {
+  vi.spyOn(useNetStore(), 'reportNetworkError').mockImplementation(() => {})
   vi.mocked(ChessDB.queryFen)
-    .mockRejectedValueOnce(busy)
+    .mockRejectedValueOnce(failure)
     .mockResolvedValueOnce({ msg: 'rate_limit', side: 'w' })
   const answers = []
   lookup.queryChessDb()

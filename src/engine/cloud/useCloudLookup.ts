@@ -122,8 +122,8 @@ export function useCloudLookup(options: CloudLookupOptions) {
       wantedSince.set(fen, -Infinity)
       const hasReply = error instanceof HttpError && error.response
       if (!hasReply) net.reportNetworkError()
-      // The database behind the server had no time.
-      else askAgain(fen)
+      // The database behind the server had no time, or the network is back before it counts as lost.
+      askAgain(fen)
     }
   }
 
