@@ -88,8 +88,18 @@ function readLines(output: string[]): BookMove[] {
     const [, move] = / pv (\w+)/.exec(line) ?? []
     if (number && score && move) lines.set(number, { move, score: Number(score) })
   }
-  const moves = [...lines.values()]
-  return moves.filter(({ score }) => score >= (moves[0]?.score ?? 0) - CLOSE)
+  return bestFirst([...lines.values()])
+}
+
+/**
+ * A search that ends between two depths leaves lines of both. A move may stand in two of them, and the
+ * upper one is newer.
+ */
+function bestFirst(lines: readonly BookMove[]): BookMove[] {
+  const moves = lines
+    .filter(({ move }, place) => lines.findIndex((line) => line.move === move) === place)
+    .toSorted((a, b) => b.score - a.score)
+  return moves.filter(({ score }) => score >= moves[0].score - CLOSE)
 }
 
 /** Where the board is its own mirror, a move and its twin are worth the same. */
@@ -109,7 +119,7 @@ function evenOut(key: string, moves: BookMove[]): BookMove[] {
 
 function save(): void {
   const lines = [...book].map(([key, moves]) =>
-    [key, ...evenOut(key, moves).map(({ move, score }) => `${move}${score}`)].join(' '),
+    [key, ...evenOut(key, bestFirst(moves)).map(({ move, score }) => `${move}${score}`)].join(' '),
   )
   const packed = brotliCompressSync(lines.toSorted().join('\n')).toString('base64')
   writeFileSync(file, `${HEAD}export const packedAnswers =\n  '${packed}'\n`)

@@ -3,7 +3,7 @@ import { START_FEN, boardToFen, fenToBoard } from '@/core/board/position'
 import { makeMoveByUci } from '@/core/board/moves'
 import { stepList2nodeList } from '@/core/kestrune/notation/moveLists'
 import { turnMove } from '@/core/kestrune/position/mirror'
-import { findBookMoves } from './openingBook'
+import { book, type BookMove, findBookMoves } from './openingBook'
 import { openings } from './openings'
 
 const after = (...moves: string[]) =>
@@ -16,10 +16,12 @@ it.each(openings)('plays only legal moves in $name, and knows an answer at each'
   expect(positions.filter((fen) => findBookMoves(fen).length === 0)).toEqual([])
 })
 
-it('puts the best move of the side to move first', () => {
-  const scores = findBookMoves(`${START_FEN} - - 0 1`).map(({ score }) => score)
-  expect(scores.length).toBeGreaterThan(3)
-  expect(scores).toEqual(scores.toSorted((a, b) => b - a))
+it('lists each move of a position once, the best one first', () => {
+  const isInOrder = (moves: readonly BookMove[]) =>
+    new Set(moves.map(({ move }) => move)).size === moves.length &&
+    moves.every(({ score }, place) => place === 0 || score <= moves[place - 1].score)
+  expect([...book].filter(([, moves]) => !isInOrder(moves))).toEqual([])
+  expect(findBookMoves(`${START_FEN} - - 0 1`).length).toBeGreaterThan(3)
 })
 
 it('knows an opening on the other wing too', () => {
