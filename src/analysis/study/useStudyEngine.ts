@@ -97,7 +97,11 @@ export function useStudyEngine() {
     evalProgress.value = null
 
     const row = rows.find((found) => found.move === move)
-    if (!row?.score) return null
+    if (!row?.score) {
+      // It may have gone away meanwhile.
+      isThere()
+      return null
+    }
     const { score, wdl, depth } = row
     const options = { scoreType: store.scoreType, material: countMaterial(fen) }
     const winPercent = scoreToWinPercent(score, wdl, options)
