@@ -14,6 +14,11 @@ export function recordMeta({ meta }: Pick<GameRecord, 'meta'>): Record<string, u
   return isJsonObject(meta) ? meta : {}
 }
 
+/** The position that pictures a record. A card's is the one that it asks about, not its solution. */
+export function coverOf({ kind, fen, cover_fen }: Pick<GameRecord, 'kind' | 'fen' | 'cover_fen'>) {
+  return (kind === 'position' && fen) || cover_fen
+}
+
 /** Whether a title only says who plays, as that of an import does which had none of its own. */
 export function isNamedAfterPlayers(title: string, red: string, black: string): boolean {
   const names = [red, black].map((name) => name.trim())
