@@ -291,9 +291,16 @@ it('goes on with the variation that was played last, also when the game had it a
 
 it('leaves a game alone that was saved while another one came onto the board', async () => {
   play('h2e2')
-  const content = record.saveDialogProps.value.getContent() ?? undefined
+  const { getContent } = record.saveDialogProps.value
+  const saved = { ...newRecord(MINE, []), content: getContent() ?? undefined }
+  state.game.newGame()
+  record.resetCloudRecord()
+  // The dialog may ask about that one, too, before the answer comes.
+  getContent()
+  record.onSaveDialogSaved(saved)
+  expect(record.currentRecordId.value).toBeNull()
   await record.loadCloudRecord(OTHER)
-  record.onSaveDialogSaved({ ...newRecord(MINE, []), content })
+  record.onSaveDialogSaved(saved)
   expect(record.currentRecordId.value).toBe(OTHER)
   await settle(5000)
   expect(gameRecordsApi.update).not.toHaveBeenCalled()

@@ -22,8 +22,8 @@ export function useSaveDialog(options: SaveDialogOptions) {
   /** The record stays as it is, and the board becomes another one. */
   const isCopying = ref(false)
   let afterSave: (() => void) | undefined
-  /** Whether the board still has the game that is being saved. */
-  let isSameGame = identity.identityTicket()
+  /** Whether the board still has the game that was read from it. */
+  const tickets = new WeakMap<RecordContent, () => boolean>()
 
   const saveDialogProps = computed(() => {
     const title = currentRecordTitle.value
@@ -66,13 +66,16 @@ export function useSaveDialog(options: SaveDialogOptions) {
 
   /** The moves of a record have ways of their own to be saved. Here only what is said about it changes. */
   function getContentForSaveDialog(): RecordContent | null {
-    isSameGame = identity.identityTicket()
-    return saveDialogProps.value.recordId === null ? manual.getContentForSave() : null
+    if (saveDialogProps.value.recordId !== null) return null
+    const content = manual.getContentForSave()
+    tickets.set(content, identity.identityTicket())
+    return content
   }
 
   /** The answer may be slow, and another game that has come onto the board would be saved over this one. */
   function onSaveDialogSaved(record: GameRecord): void {
-    if (!isSameGame()) return
+    const isSameGame = record.content && tickets.get(record.content)
+    if (isSameGame ? !isSameGame() : record.id !== currentRecordId.value) return
     const next = afterSave
     onCloudSaved(record)
     if (next) void nextTick(next)
