@@ -14,7 +14,7 @@ LEAST_SCALE = 17
 HIDING = ("body", "head", "arm", "hand", "box", "cup")
 
 
-def set_up_camera(look, chance):
+def set_up_camera(look, longest, chance):
     """Returns where on the picture the grid's corners are, clockwise from the upper left one."""
     tilt = math.radians(chance.uniform(0, 10) if chance.random() < 0.3 else chance.uniform(0, 46))
     aside = math.radians(chance.uniform(-48, 48) if chance.random() < 0.25 else chance.triangular(-20, 20))
@@ -31,7 +31,7 @@ def set_up_camera(look, chance):
 
     half = 4.5 * look["ratio"]
     corners = np.array([see(x, y) for x, y in ((-4, half), (4, half), (4, -half), (-4, -half))])
-    size, scale, shift = frame(corners, chance)
+    size, scale, shift = frame(corners, longest or chance.uniform(450, 820), chance)
     camera = bpy.data.cameras.new("camera")
     camera.sensor_fit, camera.sensor_width = "HORIZONTAL", 36
     camera.lens = 36 * scale / size[0]
@@ -64,11 +64,10 @@ def clear_view(scene):
             tree = bpy.context.evaluated_depsgraph_get()
 
 
-def frame(corners, chance):
+def frame(corners, longest, chance):
     """The picture's size, its pixels for what is one wide at a distance of one, and where the camera's axis hits it."""
     least, most = corners.min(0), corners.max(0)
     board = most - least
-    longest = chance.uniform(450, 820)
     shape = chance.choice([3 / 4, 4 / 3, 9 / 16, 16 / 9, 1, "cut", "cut", "cut"])
     ratio = board[0] / board[1] * chance.uniform(0.8, 1.25) if shape == "cut" else shape
     size = np.round(longest * np.array([min(1, ratio), min(1, 1 / ratio)]))

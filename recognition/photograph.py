@@ -1,8 +1,9 @@
 """Builds the boards that `scenes.mjs` described and photographs them, for the networks to learn from.
 
-    blender --background --factory-startup --python photograph.py -- FOLDER PART PARTS
+    blender --background --factory-startup --python photograph.py -- FOLDER PART PARTS [PIXELS]
 
-Several processes share a folder: each takes every PARTS-th scene. Lengths are squares; the board's middle is the origin.
+Several processes share a folder: each takes every PARTS-th scene. PIXELS is the longer side of all pictures, which else
+are as small as many in the web. Lengths are squares; the board's middle is the origin.
 """
 
 import json
@@ -76,22 +77,23 @@ def board_mesh(look, chance, steps=48):
     waves = [(chance.uniform(-1, 1), chance.uniform(-1, 1), chance.uniform(0, 7)) for _ in range(4)]
     depth = chance.uniform(0, 0.05) if look["folds"] else 0
     fold = chance.uniform(-0.02, 0.02) if look["hinge"] else 0
-    points = []
-    for y in np.linspace(-height / 2, height / 2, steps):
-        for x in np.linspace(-width / 2, width / 2, steps):
-            lift = depth * sum(math.sin(a * x + b * y + c) for a, b, c in waves) + fold * abs(y)
-            points.append((x, y, lift))
+
+    def lift(x, y):
+        return depth * sum(math.sin(a * x + b * y + c) for a, b, c in waves) + fold * abs(y)
+
+    across, along = np.linspace(-width / 2, width / 2, steps), np.linspace(-height / 2, height / 2, steps)
+    points = [(x, y, lift(x, y)) for y in along for x in across]
     faces = [
         (row * steps + i, row * steps + i + 1, (row + 1) * steps + i + 1, (row + 1) * steps + i)
         for row in range(steps - 1)
         for i in range(steps - 1)
     ]
-    return mesh_of(points, faces), width, height
+    return mesh_of(points, faces), width, height, lift
 
 
 def lay_board(scene, stencil, chance):
     look = scene["look"]
-    mesh, width, height = board_mesh(look, chance)
+    mesh, width, height, lift = board_mesh(look, chance)
     add("board", mesh, board_material(look, stencil, chance))
     body = flat(look["ground"])
     thickness = max(look["slab"], 0.01)
@@ -99,10 +101,10 @@ def lay_board(scene, stencil, chance):
     add("slab", cube, body, (0, 0, -thickness / 2 - 0.08), 0, (width, height, thickness))
     if look["hinge"]:
         add("hinge", cube, flat((20, 40, 4)), (0, 0, 0), 0, (width, look["hinge"], 0.01))
-    return width, height, -thickness - 0.08
+    return (width, height, -thickness - 0.08), lift
 
 
-def lay_pieces(scene, stencil, chance, bounds):
+def lay_pieces(scene, stencil, chance, bounds, lift):
     look = scene["look"]
     material = piece_material(look, stencil, chance)
     mesh = piece_mesh(look["pieces"], chance)
@@ -114,7 +116,10 @@ def lay_pieces(scene, stencil, chance, bounds):
         piece.color = ((column + 0.5) / COLUMNS, 1 - (row + 0.5) / COLUMNS, 0 if tile < 7 else 1, 1)
 
     for one in scene["laid"]:
-        lay((one["x"] - 4, bottom - one["y"], 0), -one["turn"], one["tile"])
+        x, y = one["x"] - 4, bottom - one["y"]
+        # On the highest place below it: cloth would cover a thin piece.
+        height = max(lift(x + right, y + up) for right in (-0.3, 0, 0.3) for up in (-0.3, 0, 0.3))
+        lay((x, y, height), -one["turn"], one["tile"])
     if chance.random() < 0.5:
         width, height, table = bounds
         taken = (chance.choice([-1, 1]) * (width / 2 + chance.uniform(0.6, 2)), chance.uniform(-1, 1) * height / 2)
@@ -210,15 +215,15 @@ def light_up(chance):
         bpy.context.collection.objects.link(thing)
 
 
-def photograph(scene, folder):
+def photograph(scene, folder, longest):
     chance = random.Random(scene["seed"])
     bpy.ops.wm.read_factory_settings(use_empty=True)
     stencils = [folder / f"{scene['seed']}-{name}.png" for name in ("board", "pieces")]
-    bounds = lay_board(scene, stencils[0], chance)
-    lay_pieces(scene, stencils[1], chance, bounds)
+    bounds, lift = lay_board(scene, stencils[0], chance)
+    lay_pieces(scene, stencils[1], chance, bounds, lift)
     furnish(bounds, chance)
     light_up(chance)
-    corners, size = set_up_camera(scene["look"], chance)
+    corners, size = set_up_camera(scene["look"], longest, chance)
     clear_view(scene)
     light = render(size, folder / f"{scene['seed']}.exr")
     if chance.random() < 0.3:
@@ -229,13 +234,13 @@ def photograph(scene, folder):
     return {**answer, **{key: scene[key] for key in ("rows", "isRedBelow", "font")}}
 
 
-def main(folder, part, parts):
+def main(folder, part, parts, longest=None):
     folder = Path(folder)
     with open(folder / "scenes.jsonl", encoding="utf-8") as lines:
         scenes = [json.loads(line) for line in lines]
     with open(folder / f"answers-{part}.jsonl", "a", encoding="utf-8") as answers:
         for scene in scenes[int(part) :: int(parts)]:
-            answers.write(json.dumps(photograph(scene, folder)) + "\n")
+            answers.write(json.dumps(photograph(scene, folder, longest and int(longest))) + "\n")
             answers.flush()
 
 
