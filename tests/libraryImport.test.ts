@@ -69,7 +69,8 @@ test('a folder becomes the same tree of collections, books and all', async () =>
     .getByText(/^Saved 5 games, 1 failed\s+Skipped:\s+Old games\/2025\/damaged.xqf$/)
     .waitFor()
 
-  await page.getByRole('button', { name: 'Close', exact: true }).click()
+  // The sheet behind may still be on its way out, with a cross of the same name.
+  await page.getByRole('button', { name: 'Close' }).filter({ hasText: 'Close' }).click()
   const collections = await account.ask<Collection[]>('/collections/my?kind=folder')
   const places = collections.map(({ title, parent_id, item_count }) => {
     const parent = collections.find(({ id }) => id === parent_id)

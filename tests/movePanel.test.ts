@@ -71,13 +71,15 @@ test('a finger takes a move to the end of a long list, and from there away', asy
 test('the move at the top is the one that the arrow keys follow', async () => {
   const page = await openGame('note')
   await gripsOf(page).nth(1).tap()
-  await page.getByRole('button', { name: 'Move to top' }).tap()
+  const toTop = page.getByRole('button', { name: 'Move to top' })
+  await toTop.tap()
+  await toTop.waitFor({ state: 'hidden' })
   await page.keyboard.press('ArrowLeft')
   await page.keyboard.press('ArrowRight')
   const current = page.locator('.move-panel li[aria-current="true"]')
   await expect.poll(() => current.locator('.name').innerText()).toBe('N8+7')
   await gripsOf(page).first().tap()
-  expect(await page.getByRole('button', { name: 'Move to top' }).isDisabled()).toBe(true)
+  expect(await toTop.isDisabled()).toBe(true)
 })
 
 test('the tap that closes the popup does nothing on the board', async () => {
