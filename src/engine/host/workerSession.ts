@@ -15,8 +15,8 @@ const READY_TIMEOUT_MS = 25_000
 const MAX_HELD_COMMANDS = 256
 const DEFAULT_HASH_MB = 128
 const DEFAULT_THREADS = 1
-/** The name of the error with which a worker misses a script. */
-const LOST_SCRIPT = 'NetworkError'
+/** What browsers say where a worker misses a script or another file. */
+const LOST_FILE = /^NetworkError|^TypeError: (Failed to fetch|Load failed|NetworkError)/
 
 export type EngineOptions = Readonly<Record<string, OptionValue>>
 
@@ -169,6 +169,6 @@ function describeScriptError({
 /** What the worker said of its own failure. */
 export function failureOfMessage(message: ErrorMessage): EngineFailure {
   const { stage, message: text, stack, errName } = message
-  const isFileLost = errName === LOST_SCRIPT
+  const isFileLost = LOST_FILE.test(`${errName}: ${text}`)
   return { text, stage, stack, errName, isFileLost, trace: message }
 }
