@@ -34,6 +34,8 @@ function openCache(): Promise<CacheDatabase | null> {
         database.createObjectStore(STORE, { keyPath: 'k' }).createIndex('t', 't')
       },
       blocked: () => resolve(null),
+      // Phones may close the connections of a page that was away for long.
+      terminated: () => (opening = null),
     }).then(resolve, () => resolve(null))
   })
   return opening
