@@ -1,3 +1,5 @@
+import { addEquation, noEquations, solve } from './leastSquares'
+
 /** Row by row; takes points of one plane to another, as a camera does. */
 export type Homography = readonly number[]
 export type Point = readonly [x: number, y: number]
@@ -62,7 +64,7 @@ export function fitHomography(
   pairs: readonly Pair[],
   weights?: ArrayLike<number>,
 ): Homography | null {
-  const sums = Array.from({ length: 8 }, () => new Float64Array(9))
+  const sums = noEquations(8)
   for (const [i, { from, to }] of pairs.entries()) {
     const [x, y] = from
     const [u, v] = to
@@ -72,31 +74,4 @@ export function fitHomography(
   }
   const solved = solve(sums)
   return solved && [...solved, 1]
-}
-
-function addEquation(sums: Float64Array[], equation: number[], weight: number) {
-  for (let row = 0; row < 8; row++) {
-    const factor = weight * equation[row]
-    if (factor === 0) continue
-    for (let column = 0; column < 9; column++) sums[row][column] += factor * equation[column]
-  }
-}
-
-/** Gauss and Jordan; the last column holds the right side. */
-function solve(rows: Float64Array[]): number[] | null {
-  const size = rows.length
-  for (let column = 0; column < size; column++) {
-    let pivot = column
-    for (let row = column; row < size; row++) {
-      if (Math.abs(rows[row][column]) > Math.abs(rows[pivot][column])) pivot = row
-    }
-    if (Math.abs(rows[pivot][column]) < 1e-12) return null
-    ;[rows[column], rows[pivot]] = [rows[pivot], rows[column]]
-    for (let row = 0; row < size; row++) {
-      if (row === column) continue
-      const share = rows[row][column] / rows[column][column]
-      for (let i = column; i <= size; i++) rows[row][i] -= share * rows[column][i]
-    }
-  }
-  return rows.map((row, i) => row[size] / row[i])
 }

@@ -1,3 +1,4 @@
+import { type Look, compareSides, lookOf } from './compareSides'
 import { squareSides } from './findGrid'
 import { type Homography, joinMoves, scaleAndShift } from './homography'
 import { type Spread, softmax, spreadOf } from './layers'
@@ -33,6 +34,7 @@ export class SquareReader {
   readonly upright: Chances
   private readonly light: Spread
   private readonly descriptions: Float32Array
+  private readonly looks: readonly Look[]
   /** What is surely empty is so from everywhere, and needs no second look. */
   private readonly doubtful: number[]
 
@@ -44,6 +46,7 @@ export class SquareReader {
     const all = Array.from({ length: SQUARES }, (_, square) => square)
     const pictures = cutSquares(scales, toPicture, all)
     this.light = spreadOf(pictures)
+    this.looks = all.map((square) => lookOf(partOf(pictures, square, SQUARE_VALUES)))
     this.descriptions = network.describe(pictures, this.light)
     this.upright = chancesOf(network.compare(this.descriptions))
     const emptiness = (square: number) => this.upright[square][EMPTY]
@@ -88,6 +91,11 @@ export class SquareReader {
     return { chances, isUpright }
   }
 
+  /** The mean of several readings, in which pieces that look alike are the same side's. */
+  joinReadings(readings: readonly Chances[], weights?: number[]): Chances {
+    return compareSides(joinReadings(readings, weights), this.looks)
+  }
+
   /** Takes other pictures of the doubtful squares. */
   private readAgain(pictures: Float32Array): Chances {
     const descriptions = this.descriptions.slice()
@@ -99,11 +107,7 @@ export class SquareReader {
   }
 }
 
-/** The mean of several readings, which may have weights. */
-export function joinReadings(
-  readings: readonly Chances[],
-  weights = readings.map(() => 1),
-): Chances {
+function joinReadings(readings: readonly Chances[], weights = readings.map(() => 1)): Chances {
   return readings[0].map((_, square) =>
     agreeOn(
       readings.map((reading) => reading[square]),

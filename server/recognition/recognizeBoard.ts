@@ -3,7 +3,7 @@ import { GridNetwork } from './gridNetwork'
 import { type Homography, type Point, joinMoves, movePoint, turnBack } from './homography'
 import { type Picture, Scales } from './picture'
 import { PieceNetwork } from './pieceNetwork'
-import { type Chances, SquareReader, joinReadings } from './readSquares'
+import { type Chances, SquareReader } from './readSquares'
 import { type Reading, settlePosition } from './settlePosition'
 import { ASIDE, viewsOf } from './viewsOf'
 import { Weights } from './weights'
@@ -115,10 +115,10 @@ function lookAtBoard(network: PieceNetwork, scales: Scales, grid: Grid): Omit<Lo
     const turned = reader.readTurned()
     if (turned.isUpright) {
       const all = BESIDE.map((_, place) => readBeside(place))
-      return settlePosition(joinReadings([upright, ...all]))
+      return settlePosition(reader.joinReadings([upright, ...all]))
     }
     const some = [turned.chances, upright, readBeside(0), readBeside(1)]
-    return settlePosition(joinReadings(some, [3, 1, 1, 1]))
+    return settlePosition(reader.joinReadings(some, [3, 1, 1, 1]))
   }
   return { ...grid, reading, isSure, readAgain }
 }
