@@ -61,8 +61,14 @@ test('a finger takes a move to the end of a long list, and from there away', asy
   expect(await page.getByText('Move to top').isVisible()).toBe(false)
 
   await take(finger, gripsOf(page).last())
-  await finger.move(await middleOf(page.getByText('Drop here to delete')))
+  const zone = await middleOf(page.getByText('Drop here to delete'))
+  await finger.move(zone)
   await page.getByText('Release to delete').waitFor()
+  // It lets go while it still moves. The next tap must count all the same.
+  for (const distance of [20, 50, 80]) {
+    await finger.move({ x: zone.x + distance, y: zone.y })
+    await page.evaluate(() => new Promise(requestAnimationFrame))
+  }
   await finger.up()
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).tap()
   await expect.poll(namesNow).toEqual(others)

@@ -75,6 +75,8 @@ export function createRowDrag(options: RowDragOptions) {
     window.addEventListener('pointermove', onPointerMove, { signal, passive: false })
     window.addEventListener('pointerup', onPointerUp, { signal })
     window.addEventListener('pointercancel', onPointerCancel, { signal })
+    // The grip keeps its touches from the elements around it.
+    window.addEventListener('touchmove', onTouchMove, { signal, passive: false, capture: true })
     window.addEventListener('blur', cancel, { signal })
   }
 
@@ -93,6 +95,11 @@ export function createRowDrag(options: RowDragOptions) {
     }
     event.preventDefault()
     requestFrame()
+  }
+
+  /** A row that is flicked away would start the browser's own scrolling, which swallows the next tap. */
+  function onTouchMove(event: TouchEvent): void {
+    if (press?.lifted && event.cancelable) event.preventDefault()
   }
 
   function requestFrame(): void {
