@@ -21,6 +21,8 @@ it.each([
   ['gives a piece to the side that it looks like', looksWith(12, 10), 'R'],
   ['leaves it where all look alike', looksWith(12, 12), 'r'],
 ])('%s', (_, looks, chariot) => {
-  const found = compareSides(chances, looks).map(read).join('')
+  const found = compareSides(chances, (square) => looks[square])
+    .map(read)
+    .join('')
   expect(found).toBe(RED.replace('R', chariot) + BLACK)
 })

@@ -60,13 +60,13 @@ interface Example {
  * Where only a shade tells the sides apart, as in grey pictures, one piece may be taken for the other side's. So each is
  * compared with the others: with how they look, and whose they seem to be.
  */
-export function compareSides(chances: Chances, looks: readonly Look[]): Chances {
+export function compareSides(chances: Chances, lookAt: (square: number) => Look): Chances {
   const examples = new Map<number, Example>()
   for (const [square, chance] of chances.entries()) {
     const [red, black] = [sumOf(chance, RED), sumOf(chance, BLACK)]
     if (red + black < 0.5) continue
     examples.set(square, {
-      look: looks[square],
+      look: lookAt(square),
       side: (MOST_CERTAIN * (red - black)) / (red + black),
     })
   }

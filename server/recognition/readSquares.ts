@@ -1,4 +1,4 @@
-import { type Look, compareSides, lookOf } from './compareSides'
+import { compareSides, lookOf } from './compareSides'
 import { squareSides } from './findGrid'
 import { type Homography, joinMoves, scaleAndShift } from './homography'
 import { type Spread, softmax, spreadOf } from './layers'
@@ -32,9 +32,9 @@ const LEAST_CHANCE = 1e-7
 export class SquareReader {
   /** What the picture shows as it is. */
   readonly upright: Chances
+  private readonly pictures: Float32Array
   private readonly light: Spread
   private readonly descriptions: Float32Array
-  private readonly looks: readonly Look[]
   /** What is surely empty is so from everywhere, and needs no second look. */
   private readonly doubtful: number[]
 
@@ -44,10 +44,9 @@ export class SquareReader {
     private readonly toPicture: Homography,
   ) {
     const all = Array.from({ length: SQUARES }, (_, square) => square)
-    const pictures = cutSquares(scales, toPicture, all)
-    this.light = spreadOf(pictures)
-    this.looks = all.map((square) => lookOf(partOf(pictures, square, SQUARE_VALUES)))
-    this.descriptions = network.describe(pictures, this.light)
+    this.pictures = cutSquares(scales, toPicture, all)
+    this.light = spreadOf(this.pictures)
+    this.descriptions = network.describe(this.pictures, this.light)
     this.upright = chancesOf(network.compare(this.descriptions))
     const emptiness = (square: number) => this.upright[square][EMPTY]
     const amount = all.filter((square) => emptiness(square) < SURELY).length
@@ -93,7 +92,9 @@ export class SquareReader {
 
   /** The mean of several readings, in which pieces that look alike are the same side's. */
   joinReadings(readings: readonly Chances[], weights?: number[]): Chances {
-    return compareSides(joinReadings(readings, weights), this.looks)
+    return compareSides(joinReadings(readings, weights), (square) =>
+      lookOf(partOf(this.pictures, square, SQUARE_VALUES)),
+    )
   }
 
   /** Takes other pictures of the doubtful squares. */
