@@ -110,8 +110,8 @@ test('a board without its pictures says so until they come', async () => {
     await route.abort()
   })
   await page.goto('/')
-  // Ahead of the scripts, by the board, and again after a while.
-  await expect.poll(() => tries).toBe(3)
+  // The board may take over what is fetched ahead of the scripts: two or three come at first, more after a while.
+  await expect.poll(() => tries).toBeGreaterThan(3)
   const notice = page.getByText('Loading resources, please wait')
   expect(await notice.isVisible()).toBe(true)
 
