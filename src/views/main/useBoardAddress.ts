@@ -19,7 +19,7 @@ export interface BoardAddressOptions {
 
 /**
  * Follows the address, which may name another position or record while the screen is shown or kept
- * alive behind another one. An address that comes back unchanged changes nothing on the board.
+ * alive behind another one. An address that comes back unchanged leaves the same game on the board.
  */
 export function useBoardAddress(options: BoardAddressOptions) {
   const { record, lastKept, loadFenFromUrl, reading } = options
@@ -63,6 +63,9 @@ export function useBoardAddress(options: BoardAddressOptions) {
       stopOpening()
     } else if (routeKey(route) !== shownKey || isReopened(before)) {
       applyRouteChange()
+    } else {
+      // Another device may have gone on with the game that a list has just shown.
+      void record.resume()
     }
   }
 

@@ -670,6 +670,36 @@ it('takes a new name from the library, but not the version of moves that were ne
   expect(movesOn(MINE)).toBe(newest)
 })
 
+it('follows what another device says about the game, also when it is opened again', async () => {
+  await record.loadCloudRecord(MINE)
+  Object.assign(kept.get(MINE) ?? {}, { title: 'Semifinal' })
+  await record.resume()
+  expect(record.currentRecordTitle.value).toBe('Semifinal')
+  Object.assign(kept.get(MINE) ?? {}, { title: 'Final', tags: ['cup'] })
+  await record.openRouteTarget({ recordId: MINE, path: '', spec: null })
+  await settle()
+  await killPage()
+  expect(record.currentRecordMeta.value).toMatchObject({
+    title: 'Final',
+    tags: ['cup'],
+    version: 1,
+  })
+})
+
+it('makes a new link where another device has taken the last one back', async () => {
+  const copied = vi.fn(async () => {})
+  vi.stubGlobal('ClipboardItem', undefined)
+  vi.stubGlobal('navigator', { ...navigator, clipboard: { writeText: copied } })
+  const shared = { visibility: 'link', share_token: 'first' } as const
+  kept.set(MINE, { ...newRecord(MINE, ['h2e2']), ...shared })
+  await record.loadCloudRecord(MINE)
+  Object.assign(kept.get(MINE) ?? {}, { visibility: 'private', share_token: 'second' })
+  await record.copyCloudShareLink()
+  expect(copied).toHaveBeenCalledWith(expect.stringContaining('/#/game/second'))
+  expect(kept.get(MINE)?.visibility).toBe('link')
+  vi.unstubAllGlobals()
+})
+
 it('gives a link to a game that is open to everybody without one of its own', async () => {
   const copied = vi.fn(async () => {})
   vi.stubGlobal('ClipboardItem', undefined)

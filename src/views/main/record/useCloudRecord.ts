@@ -77,6 +77,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     manual,
     saving,
     keep: kept.keep,
+    adoptInfo: adoptPatch,
     showOwnRecord,
     showSavedContent,
   })
@@ -84,6 +85,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     reading,
     isOnBoard: (id) =>
       id === (currentRecordId.value ?? readonlyRecord.value?.id) && !saving.isRefused.value,
+    followRecord: () => void resume(),
     flushAutoSave: saving.flushAutoSave,
     showOwnRecord,
     enterReadonlyRecord,

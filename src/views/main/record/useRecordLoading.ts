@@ -30,6 +30,8 @@ export interface RecordLoadingOptions {
   reading: ReadingSteps
   /** The board shows this record, and nothing speaks against leaving it so. */
   isOnBoard: (id: string) => boolean
+  /** Shows what became of the record on the board at another device. */
+  followRecord: () => void
   flushAutoSave: () => Promise<void>
   /** These two answer false, and leave the board alone, when the game can't be read. */
   showOwnRecord: (record: GameRecord) => boolean
@@ -145,6 +147,7 @@ export function useRecordLoading(options: RecordLoadingOptions) {
     if (!isLatest()) return
     if (id && isOnBoard(id) && !target.path) {
       reading.readingLoaded(id)
+      options.followRecord()
     } else if (id) {
       await loadCloudRecord(id, {
         isLatest,

@@ -51,9 +51,10 @@ export function useRecordSharing(options: RecordSharingOptions) {
     throw new LibraryError(translate('gui.share.linkFailed'))
   }
 
-  /** Whoever has the link may read it from now on. */
+  /** Whoever has the link may read it from now on. Another device may have taken an earlier one back. */
   async function shareOwnRecord(id: string): Promise<Pick<GameRecord, 'share_token'>> {
-    const known = currentRecordMeta.value
+    const present = await apiData(libraryRecordsApi.detail(id)).catch(() => null)
+    const known = present ?? currentRecordMeta.value
     if (known?.visibility === 'link' && known.share_token) return known
     const update = libraryRecordsApi.update({ id, visibility: 'link' })
     return apiData(update, translate('gui.share.linkFailed'))

@@ -12,6 +12,7 @@ import { OPEN_RECORD_KEY } from '@/services/keptBoards'
 import type { ServerReply } from '@/services/serverReply'
 import { useAuthStore } from '@/stores/auth'
 import type { KeptBoard } from '../saving/useKeptBoard'
+import { type RecordInfo, readRecordInfo } from './recordInfo'
 import type { ManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
 import type { RecordSaving } from './useRecordSaving'
@@ -22,6 +23,8 @@ export interface SavedStateOptions {
   manual: ManualSave
   saving: RecordSaving
   keep: KeptBoard['keep']
+  /** What is said about the game, apart from its moves. */
+  adoptInfo: (info: RecordInfo) => void
   /** These two answer false, and leave the board alone, when the game can't be read. */
   showOwnRecord: (record: GameRecord, isManual: boolean) => boolean
   showSavedContent: (content: RecordContent) => boolean
@@ -42,6 +45,7 @@ export function useSavedState(options: SavedStateOptions) {
     if (!id || isLocalId(id) || !auth.isLoggedIn) return false
     const isSameRecord = identityTicket()
     const versionBefore = versionHere()
+    const infoBefore = currentRecordMeta.value
     const reply = await askForRecord(id)
     if (!isSameRecord()) return false
     // Deleted elsewhere, or lost: the board may be all that has it.
@@ -51,6 +55,8 @@ export function useSavedState(options: SavedStateOptions) {
     if (!record || !newer) return false
 
     const isSetBack = record.version < versionBefore
+    // What is said about it has no version: only a change that was made here meanwhile is known to be newer.
+    if (!isSetBack && currentRecordMeta.value === infoBefore) takeInfo(record)
     // Own saves may have overtaken the answer.
     if (!isSetBack && record.version <= versionHere()) return false
 
@@ -67,6 +73,11 @@ export function useSavedState(options: SavedStateOptions) {
   }
 
   const versionHere = () => currentRecordMeta.value?.version ?? 0
+
+  function takeInfo(record: GameRecord): void {
+    const info = { ...readRecordInfo(record), version: versionHere() }
+    if (JSON.stringify(info) !== JSON.stringify(currentRecordMeta.value)) options.adoptInfo(info)
+  }
 
   /** The server was set back to an earlier day. It lacks what it had confirmed, and the board may be all that has it. */
   function bringBack({ version }: GameRecord, isGoingOn: boolean): boolean {
