@@ -104,3 +104,18 @@ test('who signs in next finds neither the tags nor the choice of the account bef
   expect(await button(page, 'Tag').count()).toBe(0)
   await button(page, 'Select').waitFor()
 })
+
+test('a page is chosen without the games that another device has filed meanwhile', async () => {
+  const account = await newAccount()
+  const book = await newBook(account, 3)
+  const { items } = await account.ask<{ items: GameRecord[] }>('/game-records/list')
+  const ids = { collection_id: book, game_record_ids: items.map(({ id }) => id) }
+  await account.ask('/collections/batch-remove-items', ids)
+  const path = '/#/records/all?mode=uncategorized'
+  const page = await openPage({ path, context: account.browser })
+  await rows(page).nth(2).waitFor()
+  await account.ask('/collections/add-item', { collection_id: book, game_record_id: items[0].id })
+  await button(page, 'Select').click()
+  await button(page, 'Select page').click()
+  await page.getByText('2 games selected').waitFor()
+})

@@ -50,6 +50,7 @@ export function useBatchRecordActions({
   /** What is chosen must stay as it is. */
   const isLocked = computed(() => busyAction.value === 'delete' || busyAction.value === 'remove')
   const loads = latestOnly()
+  let reload = Promise.resolve()
 
   if (getCurrentInstance()) {
     onDeactivated(selection.exit)
@@ -61,10 +62,12 @@ export function useBatchRecordActions({
   const cardText = (key: string, named?: Record<string, unknown>) =>
     text(`${toValue(cards) ? 'cards' : 'games'}.${key}`, named)
 
+  /** Another device may have filed or deleted records since the list was loaded. */
   function startSelecting(): void {
     loads.cancel()
     if (busyAction.value === 'select-all') busyAction.value = ''
     selection.enter()
+    reload = refresh()
   }
 
   /** Choosing everything can be left. */
@@ -176,6 +179,8 @@ export function useBatchRecordActions({
     showAddPicker,
     addingRecords,
     startSelecting,
+    /** The list is as it was when choosing began. */
+    reloaded: () => reload,
     stopSelecting,
     selectAll,
     deleteSelected,

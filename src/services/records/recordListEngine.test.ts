@@ -81,6 +81,14 @@ it('reads a collection anew when its pages no longer agree with its order', asyn
   expect(api.itemsIndex).toHaveBeenCalledTimes(2)
 })
 
+it('chooses all as they are now, without a record that another device took out', async () => {
+  const { onServer, idsOf } = openCollection(3)
+  const everything = { pageSize: Infinity, complete: true }
+  await idsOf(everything)
+  onServer.shift()
+  expect(await idsOf(everything)).toEqual({ ids: [ON_DEVICE, '1001', '1002'], total: 3 })
+})
+
 it('sorts the records of both places together', async () => {
   const { idsOf, askedPages } = openCollection(250)
   expect(await idsOf({ sort: 'title_asc', page: 26, pageSize: 2 })).toEqual({

@@ -47,7 +47,7 @@ export interface ListOptions {
   uncategorized?: boolean
   /** One of the sort options, or "manual" for the order that the owner of a collection gave it. */
   sort?: string
-  /** The whole list is wanted. */
+  /** The whole list is wanted as it is now, since something will be done with all of it. */
   complete?: boolean
   /** null asks for games and study cards alike. */
   kind?: RecordKind | null
@@ -73,6 +73,7 @@ export function createRecordListEngine(config: RecordListConfig) {
 
     const checkAccount = accountTicket(accountId, t)
     const query = toServerQuery(asked)
+    if (options.complete) kept.delete(keyOf(query))
     if (deviceRows.length === 0 && !isWhole) {
       const page = await api.list({ ...query, page: asked.page, page_size: asked.pageSize })
       checkAccount()
@@ -93,7 +94,7 @@ export function createRecordListEngine(config: RecordListConfig) {
   }
 
   function all(options: ListOptions = {}): Promise<RecordPage> {
-    return list({ ...options, page: 1, pageSize: Infinity, complete: true })
+    return list({ ...options, page: 1, pageSize: Infinity })
   }
 
   /** The items of a collection in the order in which they are read; the games follow one by one. */
@@ -227,8 +228,10 @@ export function createRecordListEngine(config: RecordListConfig) {
     return page
   }
 
+  const keyOf = (query: RecordListParams) => JSON.stringify([accountId.value, query])
+
   function serverRows(query: RecordListParams): ServerRows {
-    const key = JSON.stringify([accountId.value, query])
+    const key = keyOf(query)
     const known = kept.get(key)
     if (known) return known
 
