@@ -62,6 +62,28 @@ test('games chosen on several pages are filed together, taken out again and dele
   expect(page.url()).not.toContain('page=')
 })
 
+test('details that another device has given a game stay when it is edited in an older list', async () => {
+  const account = await newAccount()
+  await newBook(account, 1)
+  const page = await openPage({ path: '/#/records/all', context: account.browser })
+  await waitForFirst(page, 'Round 1')
+  const game = async () =>
+    (await account.ask<{ items: GameRecord[] }>('/game-records/list')).items[0]
+  const { id } = await game()
+  const elsewhere = { tags: ['endgame'], red_player: 'Lin', visibility: 'link' }
+  await account.ask('/game-records/update', { id, ...elsewhere })
+
+  await rows(page).first().hover()
+  await rows(page).first().getByRole('button', { name: 'Edit' }).click()
+  const form = page.getByRole('dialog', { name: 'Edit game info' })
+  await form.getByLabel('Title').fill('Final')
+  await expect.poll(() => form.getByLabel('Tags').inputValue()).toBe('endgame')
+  await form.getByLabel('Tags').fill('endgame cup')
+  await form.getByRole('button', { name: 'Save' }).click()
+  await form.waitFor({ state: 'hidden' })
+  expect(await game()).toMatchObject({ ...elsewhere, title: 'Final', tags: ['endgame', 'cup'] })
+})
+
 test('the address keeps search, sort and page, and "back" from a game leads to its row', async () => {
   const account = await newAccount()
   await newBook(account, 45)

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest'
 import { SUPPORTED_LANGUAGES } from '@/core/languages'
 import { recordToInfo } from '@/core/records/fileInfo'
 import { applyLocale, translate } from '@/locales'
-import { readRecordForm, recordFieldsOf } from './recordForm'
+import { changedFieldsOf, readRecordForm, recordFieldsOf } from './recordForm'
 
 it('keeps what the form doesn’t know of', () => {
   const info = {
@@ -23,6 +23,12 @@ it('keeps what the form doesn’t know of', () => {
     visibility: 'private',
     meta: { source_file: 'a.xqf', round: '3', place: 'Hangzhou' },
   })
+})
+
+it('sends of a record what was changed, and leaves the rest as another device may have it now', () => {
+  const info = { title: 'Finl', tags: ['cup'], meta: { event: 'Cup' } }
+  const form = { ...readRecordForm(info, 'Untitled'), title: 'Final' }
+  expect(changedFieldsOf(form, info)).toEqual({ title: 'Final' })
 })
 
 it('takes tags apart at commas and blanks of every kind', () => {

@@ -66,6 +66,18 @@ export function recordFieldsOf(form: RecordForm, info: RecordInfo | null) {
   } satisfies RecordFields
 }
 
+/** What nobody touched isn't sent: it may have been changed on another device since the record was read. */
+export function changedFieldsOf(form: RecordForm, info: RecordInfo | null): RecordFields {
+  return changesOf(recordFieldsOf(form, info), recordFieldsOf(readRecordForm(info, ''), info))
+}
+
+export function changesOf<Fields extends object>(now: Fields, before: Fields): Partial<Fields> {
+  const known = new Map<string, unknown>(Object.entries(before))
+  const isChanged = ([name, value]: [string, unknown]) =>
+    JSON.stringify(value) !== JSON.stringify(known.get(name))
+  return Object.fromEntries(Object.entries(now).filter(isChanged)) as Partial<Fields>
+}
+
 /** A result that nobody touched stays as its file wrote it. */
 function readResult({ result }: RecordForm, info: RecordInfo | null): string {
   const kept = info?.result ?? ''
