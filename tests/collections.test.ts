@@ -138,10 +138,16 @@ test('a deletion tells before what goes and what stays', async () => {
   await question.getByText('its 2 games will be deleted').waitFor()
   await question.getByText('1 of these games are also in other collections').waitFor()
   await picture(page, 'collection-delete')
+
+  // Another device has filed one more of them before the answer comes.
+  await account.ask('/collections/add-item', { ...kept, game_record_id: items[1].id })
+  await question.getByRole('button', { name: 'Delete' }).click()
+  await question.getByText('its 1 games will be deleted').waitFor()
   await question.getByRole('button', { name: 'Delete' }).click()
   await page.waitForURL('**/#/records')
   const left = await account.ask<{ items: GameRecord[] }>('/game-records/list')
-  expect(left.items.map(({ title }) => title)).toEqual([items[0].title])
+  const titles = [items[0].title, items[1].title]
+  expect(left.items.map(({ title }) => title).toSorted()).toEqual(titles)
 })
 
 const sheet = (page: Page) => dialog(page, 'Reorder')
