@@ -256,6 +256,18 @@ test('reading leads back to the row, and a search and a page to their games', as
   await page.getByText('No matching games').waitFor()
 })
 
+test('who shared a collection on another device can end that here', async () => {
+  const account = await newAccount()
+  const id = await newBook(account, 1)
+  const page = await openPage({ path: '/#/records', context: account.browser })
+  await page.getByText('Spring Open').waitFor()
+  const sharing = { is_public: true, shares_inner: true, description: 'All rounds' }
+  await account.ask('/collections/update', { id, ...sharing })
+  await page.getByText('Spring Open').click()
+  await page.getByText('All rounds').waitFor()
+  await choose(page, 'Stop sharing')
+})
+
 test('who has the link reads a collection, until it is gone', async () => {
   const account = await newAccount()
   const id = await newBook(account, 60)

@@ -88,6 +88,15 @@ export function useCollection(id: Readonly<Ref<string>>) {
   watch([id, accountId], start, { immediate: true })
   // Afterwards, since the id comes with the next drawing: this may be another collection's page.
   watch([page, sort, search], followAddress, { flush: 'post' })
+  // Another device may have changed one's own collection.
+  watch(
+    () => library.collections,
+    async () => {
+      const isCurrent = loads.ticket()
+      const found = isEditable.value ? await source.value.detail().catch(() => null) : null
+      if (found && isCurrent()) detail.value = found
+    },
+  )
   watch(search, (text) => {
     // After a space, the user may be about to write another word.
     if (searchInput.value.trim() !== text) searchInput.value = text
@@ -127,7 +136,8 @@ export function useCollection(id: Readonly<Ref<string>>) {
     dueCounts.cancel()
     if (status.value !== 'shown') status.value = 'loading'
     try {
-      // The user's own folders are known by them.
+      // The user's own folders are known by them, as they were at the last load.
+      if (library.loadedOwner) void library.refresh().catch(() => {})
       if (isLoggedIn.value) await library.ensureCollectionsLoaded().catch(() => {})
       const next = collectionSource(id.value)
       const found = await next.detail()
