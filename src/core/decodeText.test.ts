@@ -31,3 +31,7 @@ it.each([
     '2. 马二进三',
   )
 })
+
+it.each(['变化', '走黑方', '前后翻看'])('reads the short name %s in GBK', (name) => {
+  expect(decodeText(iconv2GBK(name))).toBe(name)
+})

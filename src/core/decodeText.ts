@@ -9,8 +9,10 @@ export function decodeText(bytes: Uint8Array): string {
   const encoding = markedEncoding(bytes)
   if (encoding) return new TextDecoder(encoding).decode(bytes)
   const text = new TextDecoder().decode(bytes)
-  // Most pairs of UTF-8 bytes are characters of GBK too, but hardly any GBK text is UTF-8.
-  return count(text, /\ufffd/g) > count(text, /[^\0-\x7f\ufffd]/g)
+  const broken = count(text, /\ufffd/g)
+  // Most pairs of UTF-8 bytes are characters of GBK too. Pairs of GBK pass for characters that no text here holds, but
+  // seldom for Latin letters or for what takes three bytes.
+  return broken > 0 && broken >= count(text, /[\u00c0-\u01b0\u0800-\ufffc]/g)
     ? new TextDecoder('gbk').decode(bytes)
     : text
 }
