@@ -16,8 +16,9 @@ it.each([
   ['1. P2-5 M8.7 2. M2.3', 'vietnamese', 3],
   ['xh2e2 h2e25 on p2-5', 'unknown', 0],
   [`${BOARD}/9`, 'unknown', 0],
-])('takes %j for %s', (text, kind, moves) => {
-  expect(sniffRecordText(text)).toEqual({ kind, moves })
+])('takes %j for %s, however often it is asked', (text, kind, moves) => {
+  const answers = [1, 2, 3].map(() => sniffRecordText(text))
+  expect(answers).toEqual(answers.map(() => ({ kind, moves })))
 })
 
 it('says nothing of a text that is empty or very long', () => {

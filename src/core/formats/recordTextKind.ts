@@ -47,7 +47,7 @@ export function sniffRecordText(pasted: string): RecordTextKind | null {
 /** The notation of a text, and how many of its moves aren't just named by remarks. */
 function findLine(text: string): RecordTextKind | null {
   if (CHINESE_MOVE.test(text)) return { kind: 'chinese', moves: countMoves(text, 'Chinese') }
-  if (COORDINATE_MOVE.test(text)) {
+  if (text.search(COORDINATE_MOVE) >= 0) {
     const joined = text.replace(/([a-i]\d)-(?=[a-i]\d)/gi, '$1')
     return { kind: 'iccs', moves: countMoves(joined, 'Node') }
   }
