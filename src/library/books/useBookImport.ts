@@ -42,6 +42,7 @@ export function useBookImport(getBook: () => OpenBook & { title: string }) {
       directories: [],
       parsed: { type: 'cbl' as const, book },
       games,
+      file,
       read: async () => file,
     }
     isStopped = false

@@ -49,6 +49,12 @@ export function isBookEntry({ name, parsed }: ImportEntry): boolean {
   return parsed?.type === 'cbl' || fileExtension(name) === 'cbl'
 }
 
+/** Tells the same files from others, whatever those are called. */
+export function sourceOf(entries: readonly ImportEntry[]): string {
+  const bytes = entries.reduce((sum, { file }) => sum + (file?.size ?? 0), 0)
+  return [entries.length, bytes].join()
+}
+
 /** How many levels of collections the entry makes. */
 export function entryDepth(entry: ImportEntry, keepStructure: boolean): number {
   return (keepStructure ? entry.directories.length : 0) + (isBookEntry(entry) ? 1 : 0)

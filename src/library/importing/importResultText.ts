@@ -34,9 +34,8 @@ export function showImportResult(result: ImportResult, bookTitle?: string): void
 
 /** "Saved 634 games, 2 failed". Games that become a book are told with its title. */
 export function importResultText(result: ImportResult, bookTitle?: string): string {
-  const { imported: count, duplicates, hasNewCollections } = result
-  const isAllKnown =
-    bookTitle === undefined && !hasNewCollections && count > 0 && count === duplicates
+  const { imported: count, duplicates, isFiled } = result
+  const isAllKnown = bookTitle === undefined && !isFiled && count > 0 && count === duplicates
   const parts = {
     failedPart: result.failed.length,
     duplicatePart: isAllKnown ? 0 : duplicates,

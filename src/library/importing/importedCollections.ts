@@ -10,13 +10,14 @@ type Library = Pick<
 >
 type NewCollection = Parameters<Library['createCollection']>[0]
 
-/** The collections that an import makes. Those that an earlier one left unfinished are gone on with. */
+/** The collections that an import makes. Those that an earlier one of the same files left unfinished are gone on with. */
 export async function importedCollections(
   library: Library,
+  source: string,
   destination: RecordDestination,
   insist: Insist,
 ) {
-  const unfinished = unfinishedCollections()
+  const unfinished = unfinishedCollections(source)
   // An earlier import may have made some without hearing of it.
   if (unfinished.size > 0) await library.catchUp()
   /** By the paths of their folders. */
@@ -44,7 +45,7 @@ export async function importedCollections(
     if (begun) return begun
     const client_id = newClientId()
     clientIds.add(client_id)
-    noteUnfinished(client_id)
+    noteUnfinished(client_id, source)
     const named = { ...fields, client_id }
     const { id } = await insist(() => library.createCollection(named, destination))
     hasMade = true

@@ -12,6 +12,7 @@ import { LibraryError } from '@/services/records/libraryError'
 import { useAuthStore } from '@/stores/auth'
 import { PartlySavedError } from '@/stores/library/newItems'
 import type { ImportEntry } from './importEntry'
+import { importResultText } from './importResultText'
 import { runLibraryImport } from './runLibraryImport'
 
 beforeEach(() => {
@@ -84,6 +85,14 @@ it('makes the same tree of collections, each folder once, in the order of the na
     ['1', 'mine/10/x'],
     ['Last', 'mine'],
   ])
+})
+
+it('says that there is nothing new only where no collection has got the games', async () => {
+  const library = standInLibrary([{ id: 'mine', title: 'Mine', parent_id: null }])
+  const importTo = async (collectionId: string | null) =>
+    importResultText(await runLibraryImport(library, [game('1')], { collectionId }))
+  expect(await importTo(null)).toMatch('Nothing new')
+  expect(await importTo('mine')).toMatch('Saved 1')
 })
 
 it('writes nothing when only one of the folders would lie too deep', async () => {
@@ -167,6 +176,13 @@ it('goes on in the collections of an import that broke off, until one has ended'
   expect(library.made).toEqual(once)
   await runLibraryImport(library, chooseAgain())
   expect(library.made).toEqual([...once, ...once])
+
+  library.createRecords.mockRejectedValueOnce(new Error('Offline'))
+  await expect(runLibraryImport(library, [game('1', ['2026'])])).rejects.toThrow('Offline')
+  // Another folder may have the same name.
+  const others = { ...game('1', ['2026']), file: new File(['other games'], '1') }
+  await runLibraryImport(library, [others])
+  expect(library.made.slice(-2)).toEqual(['2026', '2026'])
 })
 
 it('tries again while the network is gone, so that everything is made once', async () => {

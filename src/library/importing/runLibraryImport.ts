@@ -7,7 +7,7 @@ import { translate } from '@/locales'
 import { libraryError } from '@/services/records/libraryError'
 import type { useLibraryStore } from '@/stores/library'
 import { PartlySavedError } from '@/stores/library/newItems'
-import { type ImportEntry, entryDepth, sortEntries } from './importEntry'
+import { type ImportEntry, entryDepth, sortEntries, sourceOf } from './importEntry'
 import {
   bookCollectionFields,
   bookGameRecord,
@@ -47,8 +47,8 @@ export interface ImportResult {
   pending: number
   /** Games that the library had already. */
   duplicates: number
-  /** Also games that the library had already lie in the collections that were made for them. */
-  hasNewCollections: boolean
+  /** The games lie in collections now, also those that the library had already. */
+  isFiled: boolean
   /** What a stopped import left out. Of a single file its games are counted. */
   missingFiles: number
   missingGames: number
@@ -75,9 +75,9 @@ export async function runLibraryImport(
   const insist = insistUntil(shouldStop)
   await library.ensureCollectionsLoaded()
   checkDepth(library, entries, collectionId, keepStructure)
-  const collections = await importedCollections(library, destination, insist)
+  const collections = await importedCollections(library, sourceOf(entries), destination, insist)
   const games = importedGames(library, destination, insist)
-  const result: Omit<ImportResult, keyof typeof games.counts | 'hasNewCollections'> = {
+  const result: Omit<ImportResult, keyof typeof games.counts | 'isFiled'> = {
     failed: [],
     cutShort: [],
     missingFiles: 0,
@@ -97,7 +97,8 @@ export async function runLibraryImport(
     }
     if (!shouldStop()) await games.flush()
     tellMissing(waiting, leftGames)
-    return { ...result, ...games.counts, hasNewCollections: collections.hasMade() }
+    const isFiled = collectionId !== null || collections.hasMade()
+    return { ...result, ...games.counts, isFiled }
   } catch (error) {
     throw new PartlySavedError(games.countSaved(), error)
   } finally {
