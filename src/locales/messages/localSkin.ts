@@ -49,7 +49,7 @@ export const localSkin = {
   scanning: ['正在读取…', '正在讀取…', 'Reading…', 'Đang đọc…'],
   foundN: ['找到 {n} 套', '找到 {n} 套', 'Found {n} sets', 'Tìm thấy {n} bộ'],
   selectAll: ['全选', '全選', 'Select all', 'Chọn tất cả'],
-  selectNone: ['取消全选', '取消全選', 'Unselect all', 'Bỏ chọn tất cả'],
+  selectNone: ['取消全选', '取消全選', 'Select none', 'Bỏ chọn tất cả'],
   unreadable: ['读不出来', '無法讀取', 'Could not read', 'Không đọc được'],
   importN: ['导入 {n} 套', '匯入 {n} 套', 'Import {n}', 'Nhập {n} bộ'],
   importing: [

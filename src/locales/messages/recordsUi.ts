@@ -108,8 +108,8 @@ export const recordsUi = {
   },
   selectionBar: {
     selectPage: ['全选本页', '全選本頁', 'Select page', 'Chọn cả trang'],
-    unselectPage: ['取消本页', '取消選取本頁', 'Unselect page', 'Bỏ chọn trang này'],
-    unselectAll: ['取消全选', '取消全選', 'Unselect all', 'Bỏ chọn tất cả'],
+    unselectPage: ['取消本页', '取消選取本頁', 'Deselect page', 'Bỏ chọn trang này'],
+    unselectAll: ['取消全选', '取消全選', 'Deselect all', 'Bỏ chọn tất cả'],
     selectingAll: ['正在全选…', '正在全選…', 'Selecting all…', 'Đang chọn tất cả…'],
     selectAllGames: [
       '全选全部 {count} 局',
