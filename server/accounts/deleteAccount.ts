@@ -1,9 +1,28 @@
-import type { Connection } from '../database/database'
+import type { Connection, Database } from '../database/database'
 import { sql } from '../database/sql'
+import { takeSlice } from '../records/deleteRecords'
 import type { User } from './users'
 
+/** Empties the library slice by slice, and then all at once deletes what is left. */
+export async function deleteAccount(database: Database, user: User) {
+  for (let isEmpty = false; !isEmpty;) {
+    isEmpty = await database.transaction(async (connection) => {
+      const own = await connection.rows<{ id: string }>(
+        sql`SELECT id FROM records WHERE owner_id = ${user.id}`,
+      )
+      const slice = await takeSlice(
+        connection,
+        own.map((record) => record.id),
+      )
+      await connection.rows(sql`DELETE FROM records WHERE id = ANY(${slice}::uuid[])`)
+      return slice.length === own.length
+    })
+  }
+  await database.transaction((connection) => deleteRest(connection, user))
+}
+
 /** What a message says stays useful, so it stays behind with nothing that tells whose it was. */
-export async function deleteAccount(connection: Connection, { id, email, phone }: User) {
+async function deleteRest(connection: Connection, { id, email, phone }: User) {
   // Nothing comes to the account from here on.
   await connection.rows(sql`SELECT id FROM users WHERE id = ${id} FOR UPDATE`)
   await connection.rows(sql`UPDATE feedback SET contact = '' WHERE user_id = ${id}`)

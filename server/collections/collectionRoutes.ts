@@ -132,13 +132,18 @@ export function collectionRoutes({ database, signIns, checkRoom }: Services) {
     return readCollection(connection, viewer, sql`c.id = ${fields.id('id')}`)
   })
 
-  change('/delete', async (connection, viewer, fields) => {
+  routes.post('/delete', member, async (c) => {
+    const { viewer } = c.var
+    const fields = await Fields.ofBody(c)
     const id = fields.id('id')
     if (fields.flag('delete_records')) {
-      return { records: await deleteWithRecords(connection, viewer, id) }
+      return success(c, { records: await deleteWithRecords(database, viewer, id) })
     }
-    await deleteAlone(connection, viewer, id)
-    return { records: 0 }
+    await database.transaction(async (connection) => {
+      await holdLibrary(connection, viewer)
+      await deleteAlone(connection, viewer, id)
+    })
+    return success(c, { records: 0 })
   })
 
   change('/add-item', (connection, viewer, fields) =>

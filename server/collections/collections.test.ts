@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest'
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { sql } from '../database/sql'
@@ -88,6 +88,21 @@ it('deletes with a tree of collections the records that nothing else holds', asy
   expect(deletion.data).toEqual({ records: 2 })
   expect(await readTitles('sort=title_asc')).toEqual(['free', 'held elsewhere'])
   expect(await readCollections()).toMatchObject([{ id: other, item_count: 1 }])
+})
+
+it('deletes very large games step by step, so that the log of changes stays short', async () => {
+  const id = await createCollection({})
+  for (const title of ['first', 'second', 'third']) await createRecord(title, id)
+  await server.database.rows(
+    sql`UPDATE record_contents SET content = repeat('x', 20000000)
+        WHERE record_id IN (SELECT record_id FROM collection_records WHERE collection_id = ${id})`,
+  )
+  const step = vi.spyOn(server.database, 'transaction')
+  const answer = await user.post('/collections/delete', { id, delete_records: true })
+  expect(answer).toMatchObject({ code: 0, data: { records: 3 } })
+  expect(step).toHaveBeenCalledTimes(3)
+  step.mockRestore()
+  expect(await readTitles('')).toEqual([])
 })
 
 it('refuses a tree that closes a circle or grows too deep', async () => {

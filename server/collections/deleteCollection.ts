@@ -1,9 +1,9 @@
 import { collectionSubtreeIds } from '@/core/records/collectionTree'
 import type { Viewer } from '../accounts/signIns'
-import { type Connection, firstRow } from '../database/database'
+import { type Connection, type Database, firstRow } from '../database/database'
 import { sql } from '../database/sql'
-import { checkOwnCollection } from '../records/access'
-import { deleteRecords } from '../records/deleteRecords'
+import { checkOwnCollection, holdLibrary } from '../records/access'
+import { deleteRecords, takeSlice } from '../records/deleteRecords'
 import { readTree } from './tree'
 
 /** What a deletion with records takes: a record goes with the last collection that held it. */
@@ -32,17 +32,28 @@ export async function planDeletion(
   return { collectionIds, recordIds, kept: rows.length - recordIds.length }
 }
 
+/** The records go slice by slice, and with the last ones the collections. */
 export async function deleteWithRecords(
-  connection: Connection,
+  database: Database,
   viewer: Viewer,
   id: string,
 ): Promise<number> {
-  const { collectionIds, recordIds } = await planDeletion(connection, viewer, id)
-  const deleted = await deleteRecords(connection, viewer, recordIds)
-  await connection.rows(
-    sql`DELETE FROM collections
-        WHERE id = ANY(${collectionIds}::uuid[]) AND owner_id = ${viewer.userId}`,
-  )
+  let deleted = 0
+  for (let isDone = false; !isDone;) {
+    isDone = await database.transaction(async (connection) => {
+      await holdLibrary(connection, viewer)
+      const { collectionIds, recordIds } = await planDeletion(connection, viewer, id)
+      const slice = await takeSlice(connection, recordIds)
+      const gone = await deleteRecords(connection, viewer, slice)
+      deleted += gone
+      if (gone > 0 && slice.length < recordIds.length) return false
+      await connection.rows(
+        sql`DELETE FROM collections
+            WHERE id = ANY(${collectionIds}::uuid[]) AND owner_id = ${viewer.userId}`,
+      )
+      return true
+    })
+  }
   return deleted
 }
 
