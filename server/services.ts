@@ -3,7 +3,7 @@ import { type SendMessage, createMessenger } from './accounts/messenger'
 import { Passwords } from './accounts/passwords'
 import { SignIns } from './accounts/signIns'
 import type { Database } from './database/database'
-import { type Need, roomKeeper } from './database/room'
+import { type Need, copyKeeper, roomKeeper } from './database/room'
 import { type AddressOfClient, addressReader } from './http/clientAddress'
 import { type Secrets, loadSecrets } from './secrets'
 import type { Settings } from './settings'
@@ -20,6 +20,8 @@ export interface Services {
   addressOf: AddressOfClient
   /** Refuses what the disk has no room for. */
   checkRoom: (need: Need) => Promise<void>
+  /** The same for a copy of so many bytes, within its transaction. */
+  checkCopy: (bytes: number) => Promise<void>
 }
 
 export function createServices(settings: Settings, database: Database): Services {
@@ -35,5 +37,6 @@ export function createServices(settings: Settings, database: Database): Services
     addressOf: addressReader(settings.trustedProxies),
     // An outside database has a disk of its own, which its own server watches.
     checkRoom: settings.databaseUrl ? async () => {} : roomKeeper(database, settings.dataFolder),
+    checkCopy: settings.databaseUrl ? async () => {} : copyKeeper(settings.dataFolder),
   }
 }

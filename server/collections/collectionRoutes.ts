@@ -31,7 +31,7 @@ const MOST_FOLDERS = 1000
 
 type Step = (connection: Connection, viewer: Viewer, fields: Fields) => Promise<unknown>
 
-export function collectionRoutes({ database, signIns, checkRoom }: Services) {
+export function collectionRoutes({ database, signIns, checkRoom, checkCopy }: Services) {
   const routes = new Hono()
   const member = signedIn(signIns)
   const visitor = anybody(signIns)
@@ -194,7 +194,7 @@ export function collectionRoutes({ database, signIns, checkRoom }: Services) {
   })
 
   change('/fork-collection', async (connection, viewer, fields) => {
-    const id = await copyCollection(connection, viewer, fields.id('collection_id'))
+    const id = await copyCollection(connection, viewer, fields.id('collection_id'), checkCopy)
     return readCollection(connection, viewer, sql`c.id = ${id}`)
   })
 

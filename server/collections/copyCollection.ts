@@ -11,6 +11,7 @@ export async function copyCollection(
   connection: Connection,
   viewer: Viewer,
   id: string,
+  checkCopy: (bytes: number) => Promise<void>,
 ): Promise<string> {
   const copy = await firstRow<{ id: string }>(
     connection,
@@ -19,6 +20,7 @@ export async function copyCollection(
         WHERE c.id = ${id} AND ${isReadableCollection(viewer)} RETURNING id`,
   )
   if (!copy) throw new Refusal()
+  await checkCopy(await sizeOf(connection, id))
   const items = await connection.rows<{ record_id: string }>(
     sql`SELECT record_id FROM collection_records WHERE collection_id = ${id}
         ORDER BY place, record_id`,
@@ -26,4 +28,14 @@ export async function copyCollection(
   const recordIds = items.map((item) => item.record_id)
   await addItems(connection, viewer, copy.id, await copyRecords(connection, viewer, recordIds))
   return copy.id
+}
+
+/** Of its records, as the disk holds them. */
+async function sizeOf(connection: Connection, collectionId: string): Promise<number> {
+  const [{ bytes }] = await connection.rows<{ bytes: number }>(
+    sql`SELECT COALESCE(sum(1000 + pg_column_size(content) + pg_column_size(meta)), 0)::float8 AS bytes
+        FROM collection_records m JOIN records r ON r.id = m.record_id
+        JOIN record_contents c ON c.record_id = r.id WHERE m.collection_id = ${collectionId}`,
+  )
+  return bytes
 }

@@ -54,6 +54,19 @@ it('takes nothing new in while the disk is nearly full, and goes on deleting', a
   expect(await user.post('/game-records/create', { content })).toMatchObject({ code: 0 })
 })
 
+it('copies no collection that would fill the disk', async () => {
+  const { data } = await user.post<{ id: string }>('/collections/create', { title: 'large' })
+  const collection_id = data.id
+  await user.post('/game-records/create', { content, collection_id })
+  const whole = await statfs('.')
+  const disk = vi.mocked(statfs).mockResolvedValue({ ...whole, bavail: 200 * 1024, bsize: 1024 })
+
+  const copy = () => user.post('/collections/fork-collection', { collection_id })
+  expect(await copy()).toMatchObject({ code: 1, msg: expect.stringContaining('no room') })
+  disk.mockRestore()
+  expect(await copy()).toMatchObject({ code: 0 })
+})
+
 it('says so when the database finds its disk full', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const full = Object.assign(new Error('No space left on device'), { code: '53100' })

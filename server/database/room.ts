@@ -31,7 +31,17 @@ export function roomKeeper(database: Database, folder: string): (need: Need) => 
   }
 }
 
-export async function hasRoom(folder: string, need: Need): Promise<boolean> {
+/**
+ * Refuses a copy of so many bytes, each of which is written twice: to the log first. To be asked within the
+ * transaction that copies, since others may have taken the room before it.
+ */
+export function copyKeeper(folder: string): (bytes: number) => Promise<void> {
+  return async (bytes) => {
+    if (!(await hasRoom(folder, 'content', 2 * bytes))) throw new Refusal('noRoom')
+  }
+}
+
+export async function hasRoom(folder: string, need: Need, besides = 0): Promise<boolean> {
   const { bavail, bsize } = await statfs(folder)
-  return bavail * bsize >= LEAST_FREE[need]
+  return bavail * bsize >= LEAST_FREE[need] + besides
 }
