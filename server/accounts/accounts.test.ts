@@ -189,15 +189,32 @@ describe('codes', () => {
   })
 })
 
+async function solveCaptcha(guarded: Pick<TestServer, 'ask'>, scene: string) {
+  const { data: challenge } = await guarded.ask<Challenge>('/auth/captcha/challenge', {
+    body: { scene },
+  })
+  const solution = await solveChallenge({ challenge, deriveKey })
+  return Buffer.from(JSON.stringify({ challenge, solution })).toString('base64')
+}
+
+it('counts a password that has to come again with a captcha as one try', async () => {
+  const { email } = await server.signUp()
+  const guarded = server.sibling({ CAPTCHA: 'enforce' })
+  const headers = { 'X-Forwarded-For': '203.0.113.77' }
+  const signIn = async (password: string) => {
+    const body = { email, password }
+    const reply = await guarded.ask('/auth/email/login', { body, headers })
+    if (!reply.data) return reply
+    const captcha_payload = await solveCaptcha(guarded, 'account')
+    return guarded.ask('/auth/email/login', { body: { ...body, captcha_payload }, headers })
+  }
+  for (let tries = 0; tries < 7; tries++) expect(await signIn('wrong')).toMatchObject({ code: 1 })
+  expect(await signIn(PASSWORD)).toMatchObject({ code: 0 })
+})
+
 it('lets a solved captcha open one door, and only the one it was made for', async () => {
   const guarded = server.sibling({ CAPTCHA: 'enforce' })
-  const solve = async (scene: string) => {
-    const { data: challenge } = await guarded.ask<Challenge>('/auth/captcha/challenge', {
-      body: { scene },
-    })
-    const solution = await solveChallenge({ challenge, deriveKey })
-    return Buffer.from(JSON.stringify({ challenge, solution })).toString('base64')
-  }
+  const solve = (scene: string) => solveCaptcha(guarded, scene)
   const send = (email: string, captcha_payload?: string) =>
     guarded.ask('/auth/email/send-code', { body: { email, captcha_payload } })
 

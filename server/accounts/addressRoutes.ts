@@ -78,7 +78,13 @@ export function addressRoutes(services: Services, kind: Address['kind']) {
     const asker = await findAsker(c, services, address)
     const tries = await countShared(database, 'sign-in to an account', asker)
     if (tries.isExceeded) throw new Refusal('tooManyTries')
-    if (tries.used > FREE_TRIES) await captcha.demand(fields, 'account')
+    if (tries.used > FREE_TRIES) {
+      // Nothing was tried yet: the same password comes again with the captcha.
+      await captcha.demand(fields, 'account').catch(async (refusal: unknown) => {
+        await takeBackShared(database, 'sign-in to an account', asker)
+        throw refusal
+      })
+    }
 
     const user = await findByAddress(database, address)
     const hash = user?.password_hash ?? null
