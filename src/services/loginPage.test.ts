@@ -30,6 +30,7 @@ it.each([
 it.each([
   ['/records?tab=mine', { page: 2, x: '' }, '/#/records?tab=mine&page=2'],
   ['/r/a?path=1+2', { path: '3' }, '/#/r/a?path=3'],
+  ['/records/all?q=who?&sort=title_asc', {}, '/#/records/all?q=who%3F&sort=title_asc'],
   ['https://elsewhere.example', {}, '/#https://elsewhere.example'],
 ])('returns to %s inside the application', async (path, query, url) => {
   await returnFromLogin(path, query)

@@ -104,8 +104,9 @@ const pendingActionAt = (path: string, action: string) => `${action} ${path.spli
 
 /** Leaves the login page for the application. The page goes out of the history: "back" must not lead to it. */
 export async function returnFromLogin(path = '/', query: Params = {}): Promise<void> {
-  const [route = '/', ownQuery = ''] = path.split('?')
-  const merged: Params = Object.fromEntries(new URLSearchParams(ownQuery))
+  // What somebody searched for may hold another question mark.
+  const [route = '/'] = path.split('?', 1)
+  const merged: Params = Object.fromEntries(new URLSearchParams(path.slice(route.length)))
   for (const [key, value] of Object.entries(query)) {
     if (value !== null && value !== undefined && value !== '') merged[key] = value
   }
