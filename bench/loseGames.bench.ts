@@ -116,6 +116,8 @@ const shownMoves = (page: Page) => page.locator('.move-list li').allInnerTexts()
 const texts = new Map<Game, string[]>()
 
 async function readBoard(page: Page): Promise<Kept | null> {
+  // On a busy machine the list of moves comes seconds after the board.
+  await page.getByRole('toolbar', { includeHidden: true }).first().waitFor({ state: 'attached' })
   await sleep(1000)
   const moves = (await shownMoves(page)).map((text) => text.replace(/^\d+\.\s*/, '').trim())
   if (moves.length === 0) return null
