@@ -334,4 +334,6 @@ it('asks a study card again the later the more answers in a row were right', asy
   await wait('10 minutes')
   expect(await dueCount()).toBe(1)
   expect(await answer(true)).toBe(1)
+  await wait('20 hours')
+  expect(await dueCount()).toBe(1)
 })

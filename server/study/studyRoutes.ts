@@ -18,6 +18,8 @@ import type { Services } from '../services'
 const USUAL_LIMIT = 20
 const LARGEST_LIMIT = 100
 const LARGEST_OFFSET = 1_000_000
+/** Nobody practises at the same minute every day. */
+const EARLIER = sql`interval '6 hours'`
 
 export function studyRoutes({ database, signIns }: Services) {
   const routes = new Hono()
@@ -73,7 +75,7 @@ export function studyRoutes({ database, signIns }: Services) {
             FROM answer WHERE is_early IS NOT TRUE
           ), planned AS (
             UPDATE records SET right_in_a_row = streak, interval_days = days,
-              due_at = now() + GREATEST(days * interval '1 day', interval '10 minutes')
+              due_at = now() + GREATEST(days * interval '1 day' - ${EARLIER}, interval '10 minutes')
             FROM plan WHERE records.id = plan.id
           )
           SELECT id FROM answer`,
