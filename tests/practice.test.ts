@@ -117,13 +117,17 @@ test('practice goes on without the network, and its answers arrive later', async
   await play(page, ['h2e2'])
   await expect.poll(() => verdict(page).textContent()).toContain('Best')
 
+  // Nobody has to practise again for that.
+  await page.goto('about:blank')
   await page.context().setOffline(false)
-  await page.reload()
-  await page.getByText(/Next due: in \d+ min/).waitFor()
-  const { items } = await account.ask<{ items: GameRecord[] }>(
-    `/game-records/list?collection_id=${book}&kind=position`,
-  )
-  expect(items.map(({ study }) => study?.interval_days)).toEqual([0, 1])
+  await page.goto('/')
+  const intervals = async () => {
+    const { items } = await account.ask<{ items: GameRecord[] }>(
+      `/game-records/list?collection_id=${book}&kind=position`,
+    )
+    return items.map(({ study }) => study?.interval_days)
+  }
+  await expect.poll(intervals).toEqual([0, 1])
 })
 
 test('an answer waits for an engine that cannot be loaded, and is told why', async () => {

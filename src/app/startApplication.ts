@@ -31,6 +31,7 @@ import { initStores } from './initStores'
 import { loadLaterParts } from './laterParts'
 import { mountApp } from './mountApp'
 import { installFileUpdates } from './refreshOffer'
+import { sendLateAnswers } from './sendLateAnswers'
 import { startVisitReport } from './visitReport'
 import { finishWechatLogin } from './wechatReturn'
 
@@ -71,7 +72,8 @@ export function startApplication(first: LanguageTexts): void {
   focusNewScreens(appRouter)
   answerBackGesture()
   mountApp(app, appRouter)
-  void loadLaterParts(appRouter)
+  // What sends them is among the parts. If that doesn't come when it is wanted, the page is loaded anew.
+  void loadLaterParts(appRouter).then((isThere) => isThere && sendLateAnswers())
 
   consent.whenGranted(() => useNetStore().start())
   void describeClient()
