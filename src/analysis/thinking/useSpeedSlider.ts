@@ -32,7 +32,7 @@ export function useSpeedSlider() {
   const speedText = computed(() => {
     const followsThreads = draggedThreads.value !== null && uiSettings.hashAuto === true
     const hash = followsThreads ? engine.autoHashFor(threads.value) : engineSettings.Hash
-    const detail = t('settings.speed.detail', { threads: threads.value, hash }, threads.value)
+    const detail = t('settings.speed.detail', { threads: threads.value, hash })
     return `${speedName.value} · ${detail}`
   })
 

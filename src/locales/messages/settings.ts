@@ -348,13 +348,13 @@ export const settings = {
     detail: [
       '{threads} 线程 · {hash} MB',
       '{threads} 執行緒 · {hash} MB',
-      '{threads} thread · {hash} MB | {threads} threads · {hash} MB',
+      '{threads} threads · {hash} MB',
       '{threads} luồng · {hash} MB',
     ],
     descThreads: [
       '越快，设备越热、越耗电。这台设备最多用 {n} 个线程。',
       '越快，裝置越熱、越耗電。這台裝置最多用 {n} 個執行緒。',
-      'Faster runs hotter and uses more battery. This device can use {n} thread. | Faster runs hotter and uses more battery. This device can use up to {n} threads.',
+      'Faster runs hotter and uses more battery. This device can use up to {n} threads.',
       'Càng nhanh thì máy càng nóng và hao pin. Thiết bị này dùng được tối đa {n} luồng.',
     ],
   },
