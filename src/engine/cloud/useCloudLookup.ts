@@ -129,7 +129,9 @@ export function useCloudLookup(options: CloudLookupOptions) {
 
   /** Whoever stays at the position would wait in vain. */
   function askAgain(fen: string): void {
-    if (fen === shownFen) retry = setTimeout(queryChessDb, RETRY_MS)
+    if (fen !== shownFen) return
+    clearTimeout(retry)
+    retry = setTimeout(queryChessDb, RETRY_MS)
   }
 
   async function askCache(
