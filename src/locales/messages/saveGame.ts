@@ -1,4 +1,5 @@
 import type { MessageRows } from '@/locales/rows'
+import { untitledGame } from './gui/untitledGame'
 
 export const saveGame = {
   title: ['保存棋谱', '儲存棋譜', 'Save game', 'Lưu ván cờ'],
@@ -13,8 +14,7 @@ export const saveGame = {
     'Name this game',
     'Đặt tên cho ván cờ',
   ],
-  // Stored as a title, and recognised later in all four languages: an old text must stay readable.
-  untitled: ['未命名棋谱', '未命名棋譜', 'Untitled game', 'Ván cờ chưa đặt tên'],
+  untitled: untitledGame,
   red: ['红方', '紅方', 'Red', 'Đỏ'],
   redPlaceholder: [
     '红方棋手（可选）',

@@ -1,4 +1,5 @@
 import type { MessageRows } from '@/locales/rows'
+import { untitledGame } from './untitledGame'
 
 export const saveImportExport = {
   cloud: {
@@ -8,8 +9,7 @@ export const saveImportExport = {
     editInfo: ['编辑棋谱信息', '編輯棋譜資訊', 'Edit game info', 'Sửa thông tin ván cờ'],
     saveAsNew: ['另存为新棋谱', '另存為新棋譜', 'Save as new game', 'Lưu thành ván mới'],
     reopen: ['重新打开', '重新開啟', 'Reopen', 'Mở lại'],
-    // Stored as a title, and recognised later in all four languages: an old text must stay readable.
-    untitled: ['未命名棋谱', '未命名棋譜', 'Untitled game', 'Ván cờ chưa đặt tên'],
+    untitled: untitledGame,
     copyTitle: ['{title} 副本', '{title} 副本', '{title} (copy)', '{title} (bản sao)'],
     upToDate: ['已是最新', '已是最新', 'Already up to date', 'Không có gì mới để lưu'],
     savedToCloud: ['已保存到云端', '已儲存到雲端', 'Saved to the cloud', 'Đã lưu lên đám mây'],

@@ -4,12 +4,12 @@ import { trimText } from '@/core/records/jsonValue'
 import { isLocalId } from '@/core/records/localId'
 import type { RecordInfo } from '../record/recordInfo'
 import type { AnalysisGame } from '../useAnalysisGame'
+import { recordDisplayTitle } from './recordDisplayTitle'
 import type { RecordHeaderData } from './recordHeader'
 
 /** Which game the moves belong to. While a list is read, the bar above the board says it. */
 export function useRecordHeader({ record, reading }: AnalysisGame) {
-  const { currentRecordId, currentRecordTitle, currentRecordMeta, readonlyRecord } = record
-  const { draftRecordMeta } = record
+  const { currentRecordId, currentRecordMeta, draftRecordMeta, readonlyRecord } = record
   const { t } = useI18n()
 
   const moveListHeader = computed((): RecordHeaderData | null => {
@@ -21,7 +21,7 @@ export function useRecordHeader({ record, reading }: AnalysisGame) {
     const isLocal = isLocalId(currentRecordId.value)
     const isOwn = currentRecordId.value !== null
     const versus = red && black ? t('gui.recordHeader.versus', { red, black }) : ''
-    const title = known.title || versus || currentRecordTitle.value
+    const title = recordDisplayTitle(known, () => versus) || t('gui.cloud.untitled')
     // The bar above the board says what somebody else's game is called.
     const isNamedThere = known === readonlyRecord.value
     return {
