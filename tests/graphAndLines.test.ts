@@ -51,6 +51,12 @@ test('a line of the engine plays beside the game, and on the board when asked', 
   const page = await openPage({ context: browserWithGame(scoredGame()) })
   await page.getByRole('button', { name: 'Start analysis' }).click()
   const firstMove = page.locator('.thinking [data-move="0"]').first()
+  await firstMove.hover()
+  const tip = page.locator('.tip.settled')
+  await tip.getByText('1 / ').waitFor()
+  // Long enough for whoever looks after the page's popups.
+  await page.waitForTimeout(300)
+  expect(await tip.getByRole('button').count()).toBe(0)
   await firstMove.click()
 
   const preview = page.getByRole('dialog')
