@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { RecordPage } from '@/services/records/gameRecordsApi'
 import { openPage, picture } from './support/app'
+import { openBoard } from './support/boardPage'
 import { newAccount, signInWithPassword } from './support/newAccount'
 
 const record = (title: string, moves: string) =>
@@ -31,6 +32,19 @@ test('a pasted game takes the board, and a text without one leaves it', async ()
   await page.getByText('The game contains an illegal move (马二进四)').waitFor()
   await page.getByRole('button', { name: 'n8+7', exact: true }).click()
   await page.getByText('2. 马二进四 车9平8').first().waitFor()
+})
+
+test('a text can be pasted by hand where the page may not read the clipboard', async () => {
+  const page = await openBoard()
+  await page.getByRole('button', { name: 'Import', exact: true }).waitFor()
+  await page.locator('.chess-board').click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Paste from clipboard' }).click()
+  await page.getByText('Please paste into the text box').waitFor()
+  const dialog = page.getByRole('dialog', { name: 'Import game' })
+  await dialog.locator('textarea:focus').waitFor()
+  const text = '1. C2=5 n8+7 2. N2+3 r9=8'
+  await page.keyboard.type(text, { delay: 20 })
+  expect(await dialog.getByRole('textbox').inputValue()).toBe(text)
 })
 
 test('several files wait over the login, and then go into the library by themselves', async () => {

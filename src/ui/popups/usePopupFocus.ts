@@ -14,7 +14,9 @@ export function usePopupFocus(
       const first = findFirst()
       // A phone opens its keyboard only in answer to the tap. For all else the popup comes first.
       if (!first?.matches('input, textarea')) await painted()
-      if (isOpen()) first?.focus({ preventScroll: true })
+      // Whoever opened it may have put the focus on something in it.
+      if (isOpen() && !first?.contains(document.activeElement))
+        first?.focus({ preventScroll: true })
       // As the Tab key does.
       if (first instanceof HTMLInputElement) first.select()
     },
