@@ -143,11 +143,15 @@ export function useGameState() {
     movePairList.value = movePairList.value.with(index, entry)
   }
 
-  /** Turns the board; nothing of the game changes. */
+  /** Turns the board. The game is saved as it is turned. */
   function setBoardView(view: Partial<BoardView>): void {
-    game.boardView = { ...game.boardView, ...view }
+    const before = game.boardView
+    game.boardView = { ...before, ...view }
     flipBoard.value = game.boardView.flipBoard
     flipHorizontal.value = game.boardView.flipHorizontal
+    const isTurned =
+      flipBoard.value !== before.flipBoard || flipHorizontal.value !== before.flipHorizontal
+    if (isTurned) scoreRevision.value += 1
   }
 
   return {

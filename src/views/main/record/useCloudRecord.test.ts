@@ -224,6 +224,13 @@ it('saves a change by itself, and once more what changed in the meantime', async
   expect(record.currentRecordTitle.value).toBe(MINE)
 })
 
+it('saves how the board is turned', async () => {
+  await record.loadCloudRecord(MINE)
+  state.setBoardView({ flipBoard: true })
+  await settle(5000)
+  expect(kept.get(MINE)?.content?.ptr.flipBoard).toBe(true)
+})
+
 it('saves what changed while a slow server was still at the last save', async () => {
   await record.loadCloudRecord(MINE)
   play('h9g7')
@@ -489,6 +496,21 @@ it('keeps what another device has found in the same moves', async () => {
   await settle(2000)
   await killPage()
   expect(state.game.moveTree.scoreInfo).toMatchObject(scoreInfo)
+})
+
+it('plays on while another device turns the board, and keeps its own one turned', async () => {
+  await record.loadCloudRecord(MINE)
+  changeElsewhere(MINE, (game) => (game.boardView = { flipBoard: true, flipHorizontal: false }))
+  play('h9g7')
+  await settle(10_000)
+  expect(record.cloudIconState.value).toBe('saved')
+  expect(kept.get(MINE)).toMatchObject({ version: 3, content: getContentForCloud(state.game) })
+
+  changeElsewhere(MINE, (game) => game.makeMoveByString('h0g2'))
+  state.setBoardView({ flipBoard: true })
+  await settle(10_000)
+  expect(movesHere()).toEqual(['h2e2', 'h9g7', 'h0g2'])
+  expect(state.flipBoard.value).toBe(true)
 })
 
 it('stays with the move that is looked at when further ones come from elsewhere', async () => {

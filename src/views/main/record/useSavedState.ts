@@ -63,8 +63,10 @@ export function useSavedState(options: SavedStateOptions) {
     const live = game.moveTree.getRoot()
     const hasAll = holdsTree(newer, live)
     if (isSetBack && !hasAll) return bringBack(record, holdsTree(live, newer))
-    // Both devices analyse the same moves. The board needn't change for that.
-    if (saving.needsSaving() && hasAll && holdsTree(live, newer)) {
+    // Both devices analyse the same moves, or the other one only turned its board. This one needn't change for that.
+    const isAlike =
+      (hasAll && holdsTree(live, newer)) || isSameTree(record.content, saving.getSavedContent())
+    if (saving.needsSaving() && isAlike) {
       identity.changeInfo({ version: record.version })
       return true
     }
@@ -86,11 +88,11 @@ export function useSavedState(options: SavedStateOptions) {
     return isGoingOn
   }
 
-  /** Whoever has gone on to another move here stays with it. */
+  /** Whoever has gone on to another move here, or has turned the board, stays with that. */
   function atOwnPlace(record: GameRecord, newer: MoveTreeNode): GameRecord {
     const opened = saving.getSavedContent()?.ptr
     const ptr = writeMoveTreePtr(game.moveTree, game.boardView)
-    const hasMoved = opened && (opened.fen !== ptr.fen || opened.move !== ptr.move)
+    const hasMoved = opened && JSON.stringify(opened) !== JSON.stringify(ptr)
     const isThere = hasMoved && newer.findNodeByFenAndMove(newer, ptr.fen, ptr.move)
     return isThere && record.content ? { ...record, content: { ...record.content, ptr } } : record
   }
@@ -128,5 +130,9 @@ async function askForRecord(id: string): Promise<ServerReply<GameRecord> | null>
   const reply = await libraryRecordsApi.detail(id).catch(() => null)
   return reply?.data ?? null
 }
+
+/** Moves, notes and analysis are the same, however the board shows them. */
+const isSameTree = (one: RecordContent | undefined, other: RecordContent | null) =>
+  JSON.stringify({ ...one, ptr: null }) === JSON.stringify({ ...other, ptr: null })
 
 const recordOf = (reply: ServerReply<GameRecord> | null) => (reply?.code === 0 ? reply.data : null)
