@@ -3,6 +3,7 @@ import { type Pinia, createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { createApp, watch } from 'vue'
 import { type RouteLocationRaw, createMemoryHistory, createRouter } from 'vue-router'
+import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { recentApi } from '@/services/records/recentApi'
 import { useAuthStore } from '@/stores/auth'
 import { buildReading } from '@/stores/reading/buildReading'
@@ -121,6 +122,17 @@ it('opens the record that was pressed in a list, also when it has left that sinc
   const { reading, opened, open } = await openScreen()
   await open(exactRoute(collectionReadRoute(BOOK, 3, false, 'manual', idOf(99))))
   expect([places(opened), reading.readingCtx.value]).toEqual([[99], null])
+})
+
+it('reads a record anew that is opened by itself: another device may have changed it', async () => {
+  const { reading, open } = await openScreen()
+  const detail = vi.mocked(libraryRecordsApi.detail)
+  detail.mockResolvedValue({ status: 200, data: { code: 0, msg: '', data: null } })
+  await open(collectionReadRoute(BOOK, 3))
+  await reading.readQueuedRecord(idOf(3))
+  await reading.resolveReadingTarget({ recordId: idOf(3), path: '', spec: null })
+  await reading.readQueuedRecord(idOf(3))
+  expect(detail).toHaveBeenCalledTimes(2)
 })
 
 it('loads a long list as far as it is read, and leads back to the place in it', async () => {

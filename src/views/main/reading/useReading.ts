@@ -129,6 +129,8 @@ export function useReading(options: ReadingOptions) {
   async function resolveReadingTarget({ recordId, spec }: ReadingSpec): Promise<string | null> {
     const isCurrent = beginRequest()
     if (!spec) {
+      // What was fetched while reading may be older than what the user wants to see again.
+      cache.clear()
       if (recordId) target = { recordId, place: null }
       return recordId
     }
