@@ -54,7 +54,10 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
   identity.setDraft(opened.draft ?? null)
 
   const live = useLiveInfo({ state, standing: board.standing })
-  const kept = useKeptBoard(() => isAtStake())
+  const kept = useKeptBoard(
+    () => isAtStake(),
+    () => flushLocalSave(),
+  )
   const record: CloudRecord = useCloudRecord({
     game,
     identity,

@@ -147,7 +147,10 @@ function openScreen(userId = USER) {
       const opened = openFirstBoard(state, { kind: 'nothing' }, userId)
       const identity = useRecordIdentity()
       lastKept = useLastKept(state, opened.boardBaseline)
-      const keptBoard = useKeptBoard(() => record.isDirty.value)
+      const keptBoard = useKeptBoard(
+        () => record.isDirty.value,
+        () => {},
+      )
       record = useCloudRecord({
         game,
         identity,

@@ -11,17 +11,23 @@ import {
 export type KeptBoard = ReturnType<typeof useKeptBoard>
 
 /** Keeps the game on the board for the next visit, and sees to it that no other tab takes its place. */
-export function useKeptBoard(isAtStake: () => boolean) {
+export function useKeptBoard(isAtStake: () => boolean, flushLocalSave: () => void) {
   onMounted(() => {
-    window.addEventListener('pagehide', leaveBoard)
+    window.addEventListener('pagehide', leave)
     window.addEventListener('pageshow', stayWithBoard)
     window.addEventListener('storage', followOtherTabs)
   })
   onBeforeUnmount(() => {
-    window.removeEventListener('pagehide', leaveBoard)
+    window.removeEventListener('pagehide', leave)
     window.removeEventListener('pageshow', stayWithBoard)
     window.removeEventListener('storage', followOtherTabs)
   })
+
+  /** Tabs with the same game answer, and must know its last moves by then: they would write over them. */
+  function leave(): void {
+    flushLocalSave()
+    leaveBoard()
+  }
 
   function followOtherTabs(event: StorageEvent): void {
     if (concernsBoard(event)) stayWithBoard()
