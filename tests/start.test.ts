@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPage, picture } from './support/app'
-import { boardDrawn, currentMove, holdTools, movesOf, play } from './support/boardPage'
+import { boardDrawn, currentMove, holdTools, movesOf, openBoard, play } from './support/boardPage'
 
 const DISPLAY_SETTINGS = '/#/settings/display'
 const language = (page: Page) => page.evaluate(() => document.documentElement.lang)
@@ -120,6 +120,18 @@ test('a move counts, and is kept, that is played before there is more than a boa
   expect(await currentMove(page).textContent()).toContain('C2=5')
   await page.reload()
   await expect.poll(() => movesOf(page).count()).toBe(2)
+})
+
+test('the board takes moves after the clock was set back by a day', async () => {
+  const page = await openBoard()
+  await play(page, ['h2e2'])
+  await movesOf(page).first().waitFor()
+  await page.evaluate(() => {
+    const now = Date.now
+    Date.now = () => now() - 86_400_000
+  })
+  await play(page, ['h9g7'])
+  await movesOf(page).nth(1).waitFor()
 })
 
 test('the pages are isolated, and a missing file is no page', async () => {
