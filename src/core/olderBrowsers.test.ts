@@ -10,6 +10,7 @@ const TAKE_AWAY = `
       delete owner[name]
     }
   }
+  delete Array.prototype.toSpliced
   delete String.prototype.replaceAll
   delete Object.hasOwn
 `
@@ -27,6 +28,8 @@ const USE_EVERYTHING = `
       items.with(-1, 7),
       items,
     ]),
+    [1, 2, 3].toSpliced(1, 1, 7, 8),
+    [1, 2, 3].toSpliced(-2),
     'a.b.c'.replaceAll('.', '$&-'),
     'a.b.c'.replaceAll(/[abc]/g, 'x'),
     Object.hasOwn({ a: 1 }, 'a'),
@@ -39,8 +42,15 @@ test('fills in what an older browser lacks, to the same effect', () => {
   const native: unknown = runInContext(USE_EVERYTHING, realm)
   runInContext(TAKE_AWAY, realm)
   expect(() => runInContext(USE_EVERYTHING, realm)).toThrow()
-  fillInNewerFunctions(runInContext('({ Array, Object, String, Uint8Array })', realm))
+  const random = {
+    getRandomValues: (bytes: Uint8Array<ArrayBuffer>) => crypto.getRandomValues(bytes),
+  } as Crypto
+  const builtIn = runInContext('({ Array, Object, String, Uint8Array })', realm)
+  fillInNewerFunctions({ ...builtIn, crypto: random })
   expect(runInContext(USE_EVERYTHING, realm)).toBe(native)
+  expect(random.randomUUID()).toMatch(
+    /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/,
+  )
 })
 
 test('no pattern looks behind, at which Safari breaks off up to 16.3', () => {

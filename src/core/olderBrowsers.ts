@@ -33,6 +33,14 @@ const sequenceMethods = {
   },
 }
 
+const arrayMethods = {
+  toSpliced(this: unknown[], ...change: [start: number, deleteCount: number, ...items: unknown[]]) {
+    const copy = this.slice()
+    copy.splice(...change)
+    return copy
+  },
+}
+
 const stringMethods = {
   replaceAll(this: string, found: string | RegExp, replacement: string) {
     if (typeof found !== 'string') return this.replace(found, replacement)
@@ -45,13 +53,25 @@ const objectFunctions = {
   hasOwn: (value: object, key: PropertyKey) => Object.prototype.hasOwnProperty.call(value, key),
 }
 
-type Realm = Pick<typeof globalThis, 'Array' | 'Object' | 'String' | 'Uint8Array'>
+const cryptoFunctions = {
+  randomUUID(this: Crypto) {
+    const bytes = this.getRandomValues(new Uint8Array(16))
+    // The version, and the standard that it belongs to.
+    bytes[6] = (bytes[6] & 0x0f) | 0x40
+    bytes[8] = (bytes[8] & 0x3f) | 0x80
+    const digits = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
+    return digits.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
+  },
+}
+
+type Realm = Pick<typeof globalThis, 'Array' | 'Object' | 'String' | 'Uint8Array' | 'crypto'>
 
 export function fillInNewerFunctions(realm: Realm): void {
-  fillIn(realm.Array.prototype, sequenceMethods)
+  fillIn(realm.Array.prototype, { ...sequenceMethods, ...arrayMethods })
   fillIn(realm.Object.getPrototypeOf(realm.Uint8Array.prototype), sequenceMethods)
   fillIn(realm.String.prototype, stringMethods)
   fillIn(realm.Object, objectFunctions)
+  fillIn(realm.crypto, cryptoFunctions)
 }
 
 function fillIn(target: object, methods: object): void {
