@@ -33,14 +33,22 @@ export async function solveChallenge({
   if (signal.aborted) throw new CaptchaCancelled()
 
   const run = new AbortController()
-  const timer = setTimeout(() => run.abort(new CaptchaUnavailable('timeout')), TIME_LIMIT_MS)
-  const cancel = () => run.abort(new CaptchaCancelled())
+  let end = (_reason: Error) => {}
+  // Not asked from the signal: older browsers don't keep its reason.
+  const ended = new Promise<never>((_resolve, reject) => {
+    end = (reason) => {
+      reject(reason)
+      run.abort()
+    }
+  })
+  const timer = setTimeout(() => end(new CaptchaUnavailable('timeout')), TIME_LIMIT_MS)
+  const cancel = () => end(new CaptchaCancelled())
   signal.addEventListener('abort', cancel)
   const place = document.createElement('div')
   container.append(place)
 
   try {
-    return await Promise.race([solve(place, scene, locale, run), rejectionOf(run.signal)])
+    return await Promise.race([solve(place, scene, locale, run), ended])
   } catch (error) {
     if (error instanceof CaptchaCancelled || error instanceof CaptchaUnavailable) throw error
     throw new CaptchaUnavailable('solve')
@@ -57,12 +65,6 @@ function canSolve(): boolean {
   )
 }
 
-function rejectionOf(signal: AbortSignal): Promise<never> {
-  return new Promise((_resolve, reject) => {
-    signal.addEventListener('abort', () => reject(signal.reason))
-  })
-}
-
 async function solve(
   place: HTMLElement,
   scene: CaptchaScene,
@@ -73,13 +75,13 @@ async function solve(
     fetchChallenge(scene, run.signal),
     loadWidget(locale),
   ])
-  run.signal.throwIfAborted()
+  if (run.signal.aborted) throw new CaptchaCancelled()
 
   const widget = document.createElement('altcha-widget')
   place.append(widget)
   // The element takes its configuration only once it has set itself up.
   await new Promise((resolve) => setTimeout(resolve))
-  run.signal.throwIfAborted()
+  if (run.signal.aborted) throw new CaptchaCancelled()
   await widget.configure({ challenge, language, workers: 1, humanInteractionSignature: false })
 
   const result = await widget.verify({ controller: run, concurrency: 1 })

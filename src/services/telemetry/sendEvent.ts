@@ -14,6 +14,7 @@ export function sendEvent(body: string): void {
 }
 
 function sendPlain(url: string, body: string): void {
-  const signal = AbortSignal.timeout(PLAIN_REQUEST_TIMEOUT_MS)
-  fetch(url, { method: 'POST', headers: HEADERS, body, signal }).catch(() => {})
+  const request = new AbortController()
+  setTimeout(() => request.abort(), PLAIN_REQUEST_TIMEOUT_MS)
+  fetch(url, { method: 'POST', headers: HEADERS, body, signal: request.signal }).catch(() => {})
 }
