@@ -2,7 +2,8 @@ const SETTLE_MS = 1200
 
 const TEXT_INPUT = [
   'textarea',
-  'input:not([type="button"], [type="checkbox"], [type="radio"], [type="range"], [type="submit"], [type="file"])',
+  // One by one, since older browsers take no list.
+  `input${['button', 'checkbox', 'radio', 'range', 'submit', 'file'].map((type) => `:not([type="${type}"])`).join('')}`,
   '[contenteditable]:not([contenteditable="false"])',
 ].join(', ')
 

@@ -1,4 +1,5 @@
 import { onActivated, onBeforeUnmount, onDeactivated, onMounted } from 'vue'
+import { isKeyboardFocus } from '@/ui/isKeyboardFocus'
 import type { GotoTarget } from './game/useNavigation'
 
 const STEPS: Partial<Record<string, GotoTarget>> = {
@@ -52,7 +53,7 @@ export function useBoardKeys({ gotoMove, escape, isBlocked }: BoardKeysOptions):
   }
 
   function onFocus({ target }: FocusEvent): void {
-    const isClicked = target instanceof HTMLElement && !target.matches(':focus-visible')
+    const isClicked = target instanceof HTMLElement && !isKeyboardFocus(target)
     clicked = isClicked ? target : null
   }
 
