@@ -59,7 +59,10 @@ export function useSettingNames() {
           : t('settings.summary.depth', { n: depth }),
       ),
       analysis: join(
-        isOptionShown('Threads', 'Hash') && t('settings.summary.speed', { name: speedName.value }),
+        // How many threads there are is known from the engine on.
+        engine.isEngineReady &&
+          isOptionShown('Threads', 'Hash') &&
+          t('settings.summary.speed', { name: speedName.value }),
         isOptionShown('MultiPV') &&
           t('settings.summary.lines', { n: multiPv.value }, multiPv.value),
       ),

@@ -34,3 +34,13 @@ test.each([
     Array(4).fill(true),
   )
 })
+
+test('a card wider than the board leaves the panel free that it is about', () => {
+  const board = box(264, 56, 527, 345)
+  const panel = box(550, 94, 834, 222)
+  const arrow = box(290, 262, 380, 292)
+  const card = { width: 320, height: 250 }
+  const { left, top } = placeCard([panel, arrow], card, board, { width: 844, height: 390 })
+  expect(left + card.width).toBeLessThanOrEqual(panel.left)
+  expect(top + card.height).toBeLessThanOrEqual(arrow.top)
+})

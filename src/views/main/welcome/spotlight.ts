@@ -38,12 +38,17 @@ export function placeCard(lit: readonly Box[], card: Size, board: Box, window: S
   const [near = board] = lit
   const isBetween = near !== board && lit.some(({ right }) => right <= board.left)
   const wanted = isBetween ? centred(card, board) : placeBeside(near, card, board)
-  const left = clamp(wanted.left, board.left, board.right - card.width)
+  const furthest = board.right - card.width
+  // A card that is wider than the board reaches out at the side where it covers less.
+  const lefts =
+    furthest < board.left ? [furthest, board.left] : [clamp(wanted.left, board.left, furthest)]
   const highest = board.top + GAP
   const lowest = board.bottom - card.height - AIR
   const tops = [clamp(wanted.top, highest, lowest), highest, lowest, WINDOW_EDGE]
-  const [top] = tops.toSorted(
-    (a, b) => coveredBy(toBox(left, a, card), lit) - coveredBy(toBox(left, b, card), lit),
+  const places = tops.flatMap((top) => lefts.map((left) => ({ left, top })))
+  const [{ left, top }] = places.toSorted(
+    (a, b) =>
+      coveredBy(toBox(a.left, a.top, card), lit) - coveredBy(toBox(b.left, b.top, card), lit),
   )
   return {
     left: clamp(left, WINDOW_EDGE, window.width - card.width - WINDOW_EDGE),
