@@ -1,6 +1,5 @@
 import { addEquation, noEquations, solve } from './leastSquares'
-import { KINDS, SQUARE_SIDE } from './pieceNetwork'
-import type { Chances } from './readSquares'
+import { type Chances, KINDS, SQUARE_SIDE } from './pieceNetwork'
 
 /** What a piece looks like in numbers: its colours ring by ring, and how much of it is how dark. */
 export type Look = readonly number[]

@@ -8,6 +8,8 @@ export const SQUARE_SIDE = 60
 export const SQUARE_VALUES = SQUARE_SIDE * SQUARE_SIDE * 3
 /** What may stand on a square, in the order of the answers. */
 export const KINDS: readonly string[] = [...'.RNBAKCPrnbakcp']
+/** How likely each kind is on each square. */
+export type Chances = Float32Array[]
 
 export const WIDTH = 128
 const HEADS = 4

@@ -4,6 +4,7 @@ import { type Homography, joinMoves, scaleAndShift } from './homography'
 import { type Spread, softmax, spreadOf } from './layers'
 import { type Scales, samplePicture } from './picture'
 import {
+  type Chances,
   KINDS,
   type PieceNetwork,
   SQUARES,
@@ -11,9 +12,6 @@ import {
   SQUARE_VALUES,
   WIDTH,
 } from './pieceNetwork'
-
-/** How likely each kind is on each square. */
-export type Chances = Float32Array[]
 
 /** The network sees more than one square: thick and carelessly laid pieces reach beyond their own. */
 const PIXELS_A_SQUARE = 45
@@ -55,14 +53,14 @@ export class SquareReader {
       .slice(0, Math.max(amount, LEAST_SQUARES))
   }
 
-  /** The same from so much of a square to the right and down. */
+  /** What the picture shows from a little beside: so much of a square to the right and down. */
   readBeside(right: number, down: number): Chances {
     const toPicture = joinMoves(this.toPicture, scaleAndShift(1, right, down))
     return this.readAgain(cutSquares(this.scales, toPicture, this.doubtful))
   }
 
   /**
-   * The same for pieces that lie as they were put down: each square is read four times, turned by a quarter, and
+   * What it shows where pieces lie as they were put down: each square is read four times, turned by a quarter, and
    * what is surest counts most. Many boards have all pieces the same way up, so a turn in which more of them
    * are read is trusted more. Where nearly all are upright, the other turns only mislead.
    */

@@ -2,8 +2,8 @@ import { type Grid, findGrid } from './findGrid'
 import { GridNetwork } from './gridNetwork'
 import { type Homography, type Point, joinMoves, movePoint, turnBack } from './homography'
 import { type Picture, Scales } from './picture'
-import { PieceNetwork } from './pieceNetwork'
-import { type Chances, SquareReader } from './readSquares'
+import { type Chances, PieceNetwork } from './pieceNetwork'
+import { SquareReader } from './readSquares'
 import { type Reading, settlePosition } from './settlePosition'
 import { ASIDE, viewsOf } from './viewsOf'
 import { Weights } from './weights'
@@ -13,11 +13,10 @@ export interface Recognition extends Reading {
   isSure: boolean
 }
 
-/** Below this, what looked like a board was something else. */
+/** With less agreement, what looked like a board was something else. */
 const LEAST_AGREEMENT = 0.75
-/** Such a board is where it seems to be, and nowhere else. */
+/** With so much agreement, or pieces that are read so well, no other board is searched. */
 const ENOUGH_AGREEMENT = 0.95
-/** So is one with pieces that are read so well. */
 const ENOUGH_LIKELIHOOD = -5
 /** Grids that differ by no more are told apart by what stands on them. */
 const RIVALRY = 0.1
@@ -89,7 +88,7 @@ function searchGrid(
 const isClear = ({ agreement, reading }: Look) =>
   agreement >= ENOUGH_AGREEMENT || reading.likelihood >= ENOUGH_LIKELIHOOD
 
-/** The same way up, too. */
+/** Whether two grids lie on the same board, the same way up. */
 function isSamePlace(one: Grid, other: Grid): boolean {
   const toOther = joinMoves(turnBack(other.toPicture), one.toPicture)
   return [FIRST_SQUARE, LAST_SQUARE].every((square) => {
