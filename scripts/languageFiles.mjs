@@ -7,13 +7,19 @@ import { root } from './root.mjs'
  * @returns {import('vite').Plugin}
  */
 export function languageFiles() {
+  /** @type {Awaited<ReturnType<typeof readCatalogue>>} */
+  let catalogue
   return {
     name: 'language-files',
     apply: 'build',
+    // Once the bundler is busy, a slow machine may not get to this within Vite's minute, and the build would fail.
+    async buildStart() {
+      catalogue = await readCatalogue()
+    },
     transform: {
       filter: { id: /\/src\/locales\/languageFiles\.ts$/ },
-      async handler() {
-        const addresses = Object.entries(await readCatalogue()).map(([language, texts]) => {
+      handler() {
+        const addresses = Object.entries(catalogue).map(([language, texts]) => {
           const source = JSON.stringify(texts)
           const file = this.emitFile({ type: 'asset', name: `${language}.json`, source })
           return `'${language}': import.meta.ROLLUP_FILE_URL_${file}`
