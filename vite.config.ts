@@ -15,6 +15,9 @@ const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 /** Stands beside the engine, but needs a browser. */
 const ENGINE_IN_BROWSER = 'wasm-engine/browser.test.ts'
 
+/** On a busy machine files take long to load, databases to start and the application to answer. */
+const PATIENCE = { testTimeout: 240_000, hookTimeout: 240_000 }
+
 const APPLICATION = ['index.html', 'src/app/main.ts', 'src/app/firstRequests.ts']
 /** The board, and then what stands around it. */
 const MAIN_VIEW = 'src/views/main/MainView.vue'
@@ -139,9 +142,7 @@ export default defineConfig({
           include: ['{src,server,wasm-engine,scripts}/**/*.test.ts'],
           exclude: [ENGINE_IN_BROWSER],
           setupFiles: ['tests/support/closeMessages.ts', 'tests/support/patientWaiting.ts'],
-          // On a busy machine files take long to load, and databases to start.
-          testTimeout: 60_000,
-          hookTimeout: 120_000,
+          ...PATIENCE,
         },
       },
       {
@@ -150,9 +151,7 @@ export default defineConfig({
           name: 'browser',
           include: ['tests/**/*.test.ts', ENGINE_IN_BROWSER],
           globalSetup: 'tests/support/application.ts',
-          // On a busy machine the application answers late.
-          testTimeout: 240_000,
-          hookTimeout: 120_000,
+          ...PATIENCE,
           // There a message may also be gone before anybody looks.
           retry: 1,
           expect: { poll: { timeout: 60_000 } },

@@ -12,7 +12,7 @@ beforeAll(async () => {
   mkdirSync(join(folder, 'outbox'), { mode: 0o755 })
   writeFileSync(join(folder, 'secret'), 'of an earlier version'.repeat(2), { mode: 0o644 })
   server = await startServer(readSettings({ PORT: '0', DATA_DIR: folder }))
-}, 60_000)
+})
 
 afterAll(async () => {
   await server.stop()

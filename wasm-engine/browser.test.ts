@@ -53,7 +53,7 @@ beforeAll(async () => {
   const address = server.address()
   if (address === null || typeof address === 'string') throw new Error('The server has no port')
   await page.goto(`http://127.0.0.1:${address.port}/`)
-}, 120_000)
+})
 
 afterAll(async () => {
   await browser?.close()

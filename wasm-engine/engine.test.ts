@@ -18,7 +18,7 @@ beforeAll(async () => {
   fast = await openEngine(join(BUILDS, 'single_simd'))
   multi = await openEngine(join(BUILDS, 'multi_simd'))
   await multi.ask(['setoption name Threads value 3', 'isready'], 'readyok')
-}, 120_000)
+})
 
 afterAll(() => {
   single.engine.terminate()
@@ -326,5 +326,5 @@ describe('threads', () => {
     for (let i = 0; i < 300; i++) {
       expect(bestMove(await multi.search(START, 'go depth 1'))).toMatch(/^[a-i]\d[a-i]\d$/)
     }
-  }, 60_000)
+  })
 })

@@ -74,7 +74,7 @@ it('keeps every confirmed row when its process is killed, and opens again', asyn
   expect(count).toBeGreaterThanOrEqual(confirmed)
 
   await database.close()
-}, 120_000)
+})
 
 it('keeps every confirmed row when the power fails, from the first moment on', async () => {
   const [place, rest] = [join(folder, 'power'), join(folder, 'rest')]
@@ -92,7 +92,7 @@ it('keeps every confirmed row when the power fails, from the first moment on', a
   const again = await openEmbeddedDatabase(rest)
   expect(await again.rows(sql`SELECT id FROM notes`)).toEqual([{ id: 1 }])
   await again.close()
-}, 120_000)
+})
 
 it('says so when its data was written by another version', async () => {
   const place = join(folder, 'older')
@@ -113,7 +113,7 @@ it('opens a backup that left out empty folders, and tells what is wrong with a d
 
   writeFileSync(join(place, 'database', 'global', 'pg_control'), 'torn')
   await expect(openEmbeddedDatabase(place)).rejects.toThrow(/pg_control.+\n.+backup/)
-}, 120_000)
+})
 
 it('uses the space of what was replaced, in tables and logs', async () => {
   const place = join(folder, 'saves')
@@ -137,7 +137,7 @@ it('uses the space of what was replaced, in tables and logs', async () => {
   await saveOften()
   expect(size() / before).toBeLessThan(1.2)
   await database.close()
-}, 120_000)
+})
 
 it('finds the first page of a long list without sorting it all', async () => {
   const database = await openMemoryDatabase()
@@ -180,7 +180,7 @@ it('keeps out a server that has another temporary folder, as in another containe
   await (
     await entering
   )()
-}, 60_000)
+})
 
 it('lets only one of two servers in that start at once after another was killed', async () => {
   const killed = inOtherProcess(holder(folder))
@@ -197,4 +197,4 @@ it('lets only one of two servers in that start at once after another was killed'
     await leave()
   }
   await Promise.all([visit(), visit()])
-}, 60_000)
+})

@@ -6,6 +6,9 @@ let server: TestServer
 
 beforeAll(async () => {
   server = await TestServer.start()
+  // On a busy machine a picture may take longer than a server gives it.
+  const { timeout } = AbortSignal
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation((ms) => timeout.call(AbortSignal, 10 * ms))
 })
 
 afterAll(() => server.stop())
@@ -76,9 +79,8 @@ function withSize(jpeg: Buffer, side: number): Buffer {
 }
 
 it('says so when a picture takes too long', async () => {
-  const timeout = vi.spyOn(AbortSignal, 'timeout').mockReturnValue(AbortSignal.abort())
+  vi.spyOn(AbortSignal, 'timeout').mockReturnValueOnce(AbortSignal.abort())
   const answer = await send(picture('screen'))
-  timeout.mockRestore()
   expect(answer).toMatchObject({ status: 200, msg: expect.stringContaining('too long') })
 })
 

@@ -38,7 +38,7 @@ it('keeps a book whose other game is too long, to read and to write', async () =
     ])
     expect(writeCbl(read.book).length).toBe(bytes.length)
   }
-}, 120_000)
+})
 
 it('tells what holds no game from a game that it does not open', async () => {
   const long = `[DhtmlXQ_movelist]${'7747'.repeat(MOST_MOVES + 1)}[/DhtmlXQ_movelist]`
