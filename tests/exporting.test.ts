@@ -84,6 +84,7 @@ test('a game leaves in the form of another program, and comes back with its note
   await importText(page, annotatedGame())
   const game = await copiedGame(page)
   expect(game?.next).toHaveLength(2)
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toContain('Round 1: a/b')
 
   const cbr = await downloaded(page, () => chooseOnSheet(page, 'CBR file'))
   const pgn = await downloaded(page, () => chooseOnSheet(page, 'PGN file'))

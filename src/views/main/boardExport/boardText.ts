@@ -1,5 +1,7 @@
 import { exportMoveListText } from '@/core/formats/moveListText'
+import { exportDhtmlXQ } from '@/core/formats/recordExport'
 import type { Xiangqi } from '@/core/game/xiangqi'
+import type { KestruneInfo } from '@/core/kestrune/info'
 import { platform } from '@/services/platform'
 
 /** What is copied of the board as text, by the toast that says so. */
@@ -10,7 +12,10 @@ export const BOARD_TEXTS = {
     write: (game: Xiangqi) => game.getFenWithFullMove(),
   },
   copyMoveList: { said: 'gui.copied.moveList', write: writeMoveList },
-  copyDhtml: { said: 'gui.copied.dhtml', write: (game: Xiangqi) => game.moveTree.serialize() },
+  copyDhtml: {
+    said: 'gui.copied.dhtml',
+    write: (game: Xiangqi, info: KestruneInfo) => exportDhtmlXQ(game.moveTree, info),
+  },
   copyFenUrl: { said: 'gui.copied.fenUrl', write: writePositionLink },
 } as const
 

@@ -48,6 +48,7 @@ export function useGameExport(options: GameExportOptions) {
 
   return {
     ...gif,
+    getExportInfo,
     closeQuestions,
     showDownloadManualDialog,
     xqfFileName,
