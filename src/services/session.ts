@@ -4,6 +4,7 @@ import { translate } from '@/locales'
 import { sendRequest } from './httpRequest'
 import { platform } from './platform'
 import type { ServerReply } from './serverReply'
+import { keepInTab, takeFromTab } from './tabNotes'
 import { tokenExpiresWithin } from './tokenExpiry'
 
 const REFRESH_TIMEOUT_MS = 10_000
@@ -75,29 +76,15 @@ export function refreshAccessToken(): Promise<boolean> {
 export function expireSession(): void {
   if (account.accessToken.value === null) return
   account.expire()
-  noteExpiry()
+  keepInTab(EXPIRED_KEY, Date.now())
   tellExpired()
 }
 
 const tellExpired = () => showToast(translate('shellUi.sessionExpired'))
 
-function noteExpiry(): void {
-  try {
-    sessionStorage.setItem(EXPIRED_KEY, String(Date.now()))
-  } catch {
-    // Then the login page opens without a word.
-  }
-}
-
 /** Many screens leave for the login page at once, before anybody could read why. */
 export function tellRecentExpiry(): void {
-  try {
-    const expiredAt = Number(sessionStorage.getItem(EXPIRED_KEY))
-    sessionStorage.removeItem(EXPIRED_KEY)
-    if (Date.now() - expiredAt < UNREAD_MS) tellExpired()
-  } catch {
-    // Nothing was noted either.
-  }
+  if (Date.now() - Number(takeFromTab(EXPIRED_KEY)) < UNREAD_MS) tellExpired()
 }
 
 async function refresh(): Promise<boolean> {

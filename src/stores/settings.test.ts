@@ -11,7 +11,7 @@ import {
   defaultThinkingSettings,
   defaultUiSettings,
 } from './settings/defaults'
-import { type PersistedSettings, readPersistedSettings } from './settings/storedSettings'
+import { type PersistedSettings, readPersistedSettings } from './settings/persistedSettings'
 
 vi.mock('vant')
 

@@ -24,7 +24,7 @@ import {
 } from './settings/defaults'
 import { WINDOW_SETTINGS, isSameJson, joinChanges } from './settings/joinChanges'
 import { detectBrowserLanguage } from './settings/languages'
-import { type PersistedSettings, readPersistedSettings } from './settings/storedSettings'
+import { type PersistedSettings, readPersistedSettings } from './settings/persistedSettings'
 
 /** Every preference of the user. Screens change the three objects in place and then call `markChanged`. */
 export const useSettingsStore = defineStore('settings', () => {

@@ -37,17 +37,34 @@ export function readTurns(text: string, pattern: RegExp): Turn[] {
   return dropMisprints(findTurns(text, pattern))
 }
 
-function findTurns(text: string, { source, flags }: RegExp): Turn[] {
-  const turns: Turn[] = []
-  let last: FoundMove | null = null
+/** A move with what stands in front of it. */
+interface MetMove extends WrittenMove {
+  /** Its number; "" without one. */
+  digits: string
+  /** Between number and move, as "……" in the place of Red's. */
+  filler: string
+  /** The text since the move before. */
+  gap: string
+}
+
+function* findMoves(text: string, { source, flags }: RegExp): Generator<MetMove, void> {
+  let before: number | undefined
   for (const match of text.matchAll(new RegExp(`(?:${moveNumber})?(${source})`, flags))) {
-    const { 0: whole, 1: number, 3: filler, 4: move } = match
+    const { 0: whole, 1: number = '', 3: filler = '', 4: move } = match
     const end = match.index + whole.length
     const at = end - move.length
     // "14:02:33" is a clock.
     const digits = /\d:$/.test(text.slice(match.index - 2, match.index)) ? '' : number
     const from = digits ? match.index : at
-    const gap: string = last ? text.slice(last.end, from) : ''
+    yield { text: move, from, at, end, digits, filler, gap: text.slice(before ?? from, from) }
+    before = end
+  }
+}
+
+function findTurns(text: string, pattern: RegExp): Turn[] {
+  const turns: Turn[] = []
+  let last: FoundMove | null = null
+  for (const { digits, filler, gap, ...move } of findMoves(text, pattern)) {
     const isBehindWords = hasWords(gap)
     // "炮八平九也可以" may begin a remark as well as "炮八平九好棋" praises a move.
     const runsOn = isBehindWords && /^\p{L}/u.test(gap)
@@ -69,10 +86,7 @@ function findTurns(text: string, { source, flags }: RegExp): Turn[] {
       !isNumbered &&
       (isBehindWords || turns[turns.length - 1].number > turn.number)
     last = {
-      text: move,
-      from,
-      at,
-      end,
+      ...move,
       doubt: isNumbered ? 0 : isVariation ? 2 : doubt,
       isNext: isNext && !isNumbered && !isVariation,
       isNumbered,
