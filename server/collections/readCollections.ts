@@ -50,7 +50,7 @@ export async function readChildren(
   return children.map((child) => ({ ...child, meta: undefined, date: undefined }))
 }
 
-/** The same for any number of collections: of their prefaces only some are in memory at a time. */
+/** Any number of collections, in parts: only the prefaces of one part are in memory at a time. */
 export async function* readCollectionSlices(
   connection: Connection,
   viewer: Viewer,

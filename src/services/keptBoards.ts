@@ -192,7 +192,7 @@ export function concernsBoard({ key, oldValue, newValue }: StorageEvent): boolea
   return [oldValue, newValue].some((text) => text?.includes(own.stamp))
 }
 
-/** Such a record is no more. Its moves stay. */
+/** The record was deleted. Its game stays on the board, and belongs to none. */
 export function forgetKeptRecord(id: string): void {
   for (const storage of [tabStorage(), deviceStorage()]) {
     if (recordIdOf(readText(storage, OPEN_RECORD_KEY)) === id) storage?.removeItem(OPEN_RECORD_KEY)

@@ -20,7 +20,7 @@ export function readFromTab(key: string): unknown {
   }
 }
 
-/** The same, once. */
+/** As `readFromTab`, but nobody can read it again. */
 export function takeFromTab(key: string): unknown {
   const value = readFromTab(key)
   if (value !== null) keepInTab(key, null)

@@ -100,7 +100,7 @@ export function visibleBoardBox(
   return x0 < x1 && y0 < y1 ? { x0, y0, x1, y1 } : { ...WHOLE }
 }
 
-/** The same to the pixel, for what has to join the board. */
+/** Where the board ends in its picture, to the pixel, for what has to join it. */
 export function boardOutline(
   { edges, ...box }: BoardContentBox,
   imageCrop: FractionRect | null = null,

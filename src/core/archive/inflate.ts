@@ -18,7 +18,7 @@ export function inflate(data: Uint8Array, size: number): Uint8Array<ArrayBuffer>
   }
 }
 
-/** The same, while the page stays usable. */
+/** As `inflate`, but the page stays usable meanwhile. */
 export async function inflateInTurns(
   data: Uint8Array,
   size: number,

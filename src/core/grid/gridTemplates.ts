@@ -15,7 +15,7 @@ export function qiyunTemplate(width: number): GridTemplate {
   return { left: square - 0.5, top: square - 0.5, spacingX: square, spacingY: square }
 }
 
-/** The same where the picture has room for just these squares. */
+/** The lines of `qiyunTemplate`; null for a picture whose height doesn't fit them. */
 export function squareGridTemplate(width: number, height: number): GridTemplate | null {
   const error = Math.abs(height / width - SQUARES_HIGH_PER_WIDE)
   return error <= MAX_RATIO_ERROR ? qiyunTemplate(width) : null

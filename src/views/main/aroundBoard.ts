@@ -6,9 +6,9 @@ export interface AroundBoard {
   showEdit: boolean
   /** A sheet covers the panels under the board. */
   isSheetOpen: boolean
-  /** Somebody else's game is on the board, and says so above it. */
+  /** A bar above the board says that the game is somebody else's. */
   isReadonly: boolean
-  /** So does a list that is read. */
+  /** A bar above the board leads through the list that is read. */
   isReading: boolean
   /** Another game is on its way. */
   isLoading: boolean

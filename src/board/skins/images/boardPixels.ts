@@ -13,7 +13,7 @@ export function isOpaque({ data }: Pixels): boolean {
   return true
 }
 
-/** Such a picture holds the lines alone, and wants a ground under them. */
+/** Whether the picture holds the lines of a board alone, and wants a ground under them. */
 export function isMostlyTransparent({ data, width, height }: Pixels): boolean {
   const step = width * height > MANY_PIXELS ? 4 : 1
   let seen = 0

@@ -33,7 +33,7 @@ export interface MainLayoutInput {
   graphOutsideBoard?: boolean
 }
 
-/** The same with a number for every length, whatever was stored or measured. */
+/** The input with a number for every length, whatever was stored or measured. */
 export function readLayoutInput(input: MainLayoutInput): Required<MainLayoutInput> {
   return {
     ...input,

@@ -5,7 +5,7 @@ export function findScroller(element: Element): HTMLElement | null {
   return box
 }
 
-/** The same, even if there isn't yet enough in it to scroll. */
+/** The nearest element that may scroll, even if there isn't enough in it yet. */
 export function findScrollBox(element: Element): HTMLElement | null {
   let parent = element.parentElement
   for (; parent && parent !== document.body; parent = parent.parentElement) {

@@ -121,7 +121,7 @@ export function useMoveReview(options: MoveReviewOptions) {
     if (node) openReviewPopupForNode(node, fromResults)
   }
 
-  /** The same for the start position, which has a note but no alternatives. */
+  /** Tells about the start position, which has a note but no alternatives. */
   function openStartPanel(): void {
     if (game.moveTree.parent || isDocked()) return
     clearMoveAlternatives()
