@@ -32,6 +32,20 @@ it.each([
   )
 })
 
-it.each(['变化', '走黑方', '前后翻看'])('reads the short name %s in GBK', (name) => {
-  expect(decodeText(iconv2GBK(name))).toBe(name)
+it.each(['变化', '走黑方', '前后翻看', '谢岿', '田欢木', '黄邦画', '許銀川', '陈孝堃', '徐超.pgn'])(
+  'reads the short name %s in GBK',
+  (name) => {
+    expect(decodeText(iconv2GBK(name))).toBe(name)
+  },
+)
+
+it.each([
+  ['Đỏ đi trước, Đen thắng ở', -1],
+  ['Trần Văn Ninh', 4],
+  ['Партия 1: Иванов', 9],
+  ['Łukasz Wiśniewski', 1],
+])('keeps the letters of %s when a byte is missing', (text, at) => {
+  const bytes = [...new TextEncoder().encode(text)]
+  bytes.splice(at, 1)
+  expect(decodeText(Uint8Array.from(bytes))).not.toMatch(/\p{Script=Han}/u)
 })

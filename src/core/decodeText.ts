@@ -1,20 +1,30 @@
 /** Zero, white space, the mark of a text's end, and what begins a colour of a terminal. */
 const TEXT_CODES = new Set([0, 9, 10, 11, 12, 13, 26, 27])
 
-/**
- * The text of a file from any system: by its mark, or else in the encoding that breaks fewer characters.
- * Old programs write GBK.
- */
 export function decodeText(bytes: Uint8Array): string {
-  const encoding = markedEncoding(bytes)
-  if (encoding) return new TextDecoder(encoding).decode(bytes)
+  return new TextDecoder(encodingOf(bytes)).decode(bytes)
+}
+
+/** Of a text from any system: by its mark, or else the one that breaks fewer characters. Old programs write GBK. */
+export function encodingOf(bytes: Uint8Array): string {
+  return markedEncoding(bytes) ?? (isGbk(bytes) ? 'gbk' : 'utf-8')
+}
+
+const BROKEN = /\ufffd/g
+
+/**
+ * What UTF-8 seldom reads out of GBK: Latin letters with marks, Chinese, and Greek or Russian words. Single letters of
+ * other scripts come from every third pair.
+ */
+const LIKELY = /[\u00c0-\u01b0\u1e00-\u206f\u3000-\u9fff\uff00-\uffee]|[\u0370-\u052f]{2}/g
+const IN_LATIN_WORD = /[a-z][\u00c0-\u01b0\u1e00-\u1eff]|[\u00c0-\u01b0\u1e00-\u1eff][a-z]/gi
+
+/** Most UTF-8 can be read as GBK, too, and then is full of rare characters. So a few broken ones don't decide. */
+function isGbk(bytes: Uint8Array): boolean {
   const text = new TextDecoder().decode(bytes)
-  const broken = count(text, /\ufffd/g)
-  // Most pairs of UTF-8 bytes are characters of GBK too. Pairs of GBK pass for characters that no text here holds, but
-  // seldom for Latin letters or for what takes three bytes.
-  return broken > 0 && broken >= count(text, /[\u00c0-\u01b0\u0800-\ufffc]/g)
-    ? new TextDecoder('gbk').decode(bytes)
-    : text
+  const broken = count(text, BROKEN)
+  if (broken === 0 || broken < count(text, LIKELY) + count(text, IN_LATIN_WORD)) return false
+  return broken > count(new TextDecoder('gbk').decode(bytes), BROKEN)
 }
 
 /** Films, documents and programs are full of control codes. A text has hardly any. */
