@@ -8,6 +8,8 @@ export interface ZipContent {
   flags?: number
   /** The unpacked size that the archive states, when it isn't the true one. */
   size?: number
+  /** Fields of the directory, as programs add them. */
+  extra?: Uint8Array
 }
 
 /** A zip archive field by field, so that a test can get each of them wrong. */
@@ -15,20 +17,20 @@ export function buildZip(files: readonly ZipContent[], disk = 0, count = files.l
   const locals: Buffer[] = []
   const directory: Buffer[] = []
   let offset = 0
-  for (const { name, data = '', method = 8, flags = 0, size } of files) {
+  for (const { name, data = '', method = 8, flags = 0, size, extra = Buffer.of() } of files) {
     const nameBytes = Buffer.from(name)
     const content = Buffer.from(data)
     const packed = method === 8 ? deflateRawSync(content) : content
     const common = Buffer.concat([
       u16(20, flags, method, 0, 0),
       u32(0, packed.length, size ?? content.length),
-      u16(nameBytes.length, 0),
+      u16(nameBytes.length),
     ])
-    const local = Buffer.concat([Buffer.from('PK\x03\x04'), common, nameBytes, packed])
+    const local = Buffer.concat([Buffer.from('PK\x03\x04'), common, u16(0), nameBytes, packed])
     locals.push(local)
     directory.push(
-      Buffer.concat([Buffer.from('PK\x01\x02'), u16(20), common, u16(0, 0, 0, 0, 0)]),
-      Buffer.concat([u32(offset), nameBytes]),
+      Buffer.concat([Buffer.from('PK\x01\x02'), u16(20), common, u16(extra.length)]),
+      Buffer.concat([u16(0, 0, 0, 0, 0), u32(offset), nameBytes, extra]),
     )
     offset += local.length
   }

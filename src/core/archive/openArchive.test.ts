@@ -1,3 +1,4 @@
+import { crc32 } from 'node:zlib'
 import { describe, expect, it, vi } from 'vitest'
 import { buildZip, type ZipContent } from '../../../tests/support/buildZip'
 import { mutateBytes } from '../../../tests/support/mutate'
@@ -36,6 +37,30 @@ describe('a zip archive', () => {
     const [a, zhong, c, deeper] = await Promise.all(entries.map(({ read }) => read()))
     expect([await a.text(), await c.text(), deeper.type]).toEqual(['A', 'C', 'application/zip'])
     expect((await zhong.text()) === large).toBe(true)
+  })
+
+  it('has its names read together, or where a name stands once more in UTF-8', async () => {
+    // "上" alone is a letter in UTF-8, too.
+    const [upper, lower, big5] = [
+      [0xc9, 0xcf],
+      [0xcf, 0xc2],
+      [0xa4, 0xa4],
+    ]
+    const extra = (checksumOf: number[], name: string) => {
+      const field = Buffer.concat([Buffer.of(1, 0, 0, 0, 0), Buffer.from(name)])
+      field.writeUInt32LE(crc32(Buffer.from(checksumOf)), 1)
+      return Buffer.concat([Buffer.of(0x55, 0x54, 1, 0, 9, 0x75, 0x70, field.length, 0), field])
+    }
+    const { entries } = await open(
+      buildZip([
+        { name: [...upper, 0x2f, ...upper] },
+        { name: [...lower, 0xbb, 0xaf] },
+        { name: [...Buffer.from('下')], flags: 0x800 },
+        { name: big5, extra: extra(big5, '中') },
+        { name: lower, extra: extra(upper, '上') },
+      ]),
+    )
+    expect(entries.map(({ path }) => path)).toEqual(['上/上', '下化', '下', '中', '下'])
   })
 
   it('is unpacked in turns when it is large', async () => {

@@ -1,4 +1,6 @@
-import { decodeText } from '@/core/decodeText'
+import { ByteWriter } from '@/core/byteWriter'
+import { crc32 } from '@/core/crc32'
+import { encodingOf } from '@/core/decodeText'
 import { readU16, readU32 } from '@/core/littleEndian'
 import { inflate } from './inflate'
 import { SkinPackError } from './skinPackError'
@@ -39,6 +41,9 @@ export const ZIP_ENTRY_MAX = 64 * 1024 * 1024
 export const ZIP_ENCRYPTED = 1
 /** The name is UTF-8; old programs write it in their system's own encoding. */
 const ZIP_UTF8_NAME = 0x800
+/** The mark of a field that repeats the name: its version, a checksum, the name. */
+const UNICODE_NAME = 0x7075
+const LINE_END = 0x0a
 export const ZIP_STORED = 0
 export const ZIP_DEFLATED = 8
 
@@ -67,26 +72,34 @@ export function findZipEndRecord(bytes: Uint8Array): ZipEndRecord {
 }
 
 export function readZipCentralDirectory(bytes: Uint8Array, count: number): ZipEntry[] {
-  const entries: ZipEntry[] = []
+  const names: EntryName[] = []
+  const entries: Omit<ZipEntry, 'name' | 'directory'>[] = []
   for (let at = 0; entries.length < count;) {
     if (at + CENTRAL_SIZE > bytes.length || readU32(bytes, at) !== CENTRAL_SIGNATURE) {
       throw new SkinPackError('bad-zip', '压缩包目录损坏')
     }
     const flags = readU16(bytes, at + 8)
     const nameEnd = at + CENTRAL_SIZE + readU16(bytes, at + 28)
-    const name = decodeName(bytes.subarray(at + CENTRAL_SIZE, nameEnd), flags)
+    const extraEnd = nameEnd + readU16(bytes, at + 30)
+    names.push({
+      bytes: bytes.subarray(at + CENTRAL_SIZE, nameEnd),
+      isUtf8: Boolean(flags & ZIP_UTF8_NAME),
+      extra: bytes.subarray(nameEnd, extraEnd),
+    })
     entries.push({
-      name,
       flags,
       method: readU16(bytes, at + 10),
       compressedSize: readU32(bytes, at + 20),
       size: readU32(bytes, at + 24),
       offset: readU32(bytes, at + 42),
-      directory: name.endsWith('/'),
     })
-    at = nameEnd + readU16(bytes, at + 30) + readU16(bytes, at + 32)
+    at = extraEnd + readU16(bytes, at + 32)
   }
-  return entries
+  return decodeNames(names).map((name, index) => ({
+    ...entries[index],
+    name,
+    directory: name.endsWith('/'),
+  }))
 }
 
 /** How many bytes stand in front of a file's data, from the beginning of its local header. */
@@ -143,7 +156,35 @@ export function hasEncryptedEntry(entries: readonly ZipEntry[]): boolean {
   return entries.some(({ flags }) => flags & ZIP_ENCRYPTED)
 }
 
-function decodeName(bytes: Uint8Array, flags: number): string {
-  const name = flags & ZIP_UTF8_NAME ? new TextDecoder().decode(bytes) : decodeText(bytes)
-  return name.replaceAll('\\', '/')
+interface EntryName {
+  bytes: Uint8Array
+  isUtf8: boolean
+  /** Fields that a program may have added, each with its own mark and length. */
+  extra: Uint8Array
+}
+
+/** Names that don't tell their encoding share that of one system: many a short one fits two. */
+function decodeNames(names: readonly EntryName[]): string[] {
+  const untold = new ByteWriter()
+  for (const { bytes } of names.filter(({ isUtf8 }) => !isUtf8)) {
+    untold.writeBytes(bytes)
+    untold.writeByte(LINE_END)
+  }
+  const encoding = encodingOf(untold.toBytes())
+  return names.map(({ bytes, isUtf8, extra }) => {
+    const repeated = findUnicodeName(extra, bytes)
+    const name = new TextDecoder(repeated || isUtf8 ? 'utf-8' : encoding).decode(repeated ?? bytes)
+    return name.replaceAll('\\', '/')
+  })
+}
+
+/** Some programs repeat a name in UTF-8, with the checksum of the first: another program may have changed that since. */
+function findUnicodeName(extra: Uint8Array, name: Uint8Array): Uint8Array | null {
+  for (let at = 0; at + 4 <= extra.length;) {
+    const end = at + 4 + readU16(extra, at + 2)
+    const isName = readU16(extra, at) === UNICODE_NAME && end <= extra.length
+    if (isName && readU32(extra, at + 5) === crc32(name)) return extra.subarray(at + 9, end)
+    at = end
+  }
+  return null
 }

@@ -1,7 +1,7 @@
+import { crc32InTurns } from '@/core/crc32'
 import { ENGINE_BASE_PATH } from '@/core/engineFolder'
 import { errorMessage } from '@/core/errorMessage'
 import { putIntoCaches, removeFromCaches } from './cacheStores'
-import { crc32 } from './crc32'
 import { EngineFileError, type ReportBytes, fetchWithProgress } from './fetchWithProgress'
 
 export const ENGINE_DATA_EXPECTED = Object.freeze({ bytes: 4_304_304, crc32: 0xb5979d9b })
@@ -102,7 +102,7 @@ async function verifyEngineData(bytes: EngineData, url: string): Promise<EngineD
     const sizes = `expected ${expected.bytes}, received ${bytes.length}`
     throw new NnueIntegrityError(`NNUE size mismatch: ${sizes}`, url)
   }
-  if ((await crc32(bytes)) !== expected.crc32)
+  if ((await crc32InTurns(bytes)) !== expected.crc32)
     throw new NnueIntegrityError('NNUE checksum mismatch', url)
   return bytes
 }
