@@ -209,4 +209,8 @@ export const schemaSteps: readonly string[] = [
     FROM record_contents
     WHERE record_id = id AND owner_id IS NOT NULL AND content !~ '\\\\u(0000|d[89a-f])';
   `,
+  `
+  -- When a study card was last answered, for answers that come late.
+  ALTER TABLE records ADD COLUMN answered_at timestamptz(3);
+  `,
 ]

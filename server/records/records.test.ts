@@ -337,3 +337,30 @@ it('asks a study card again the later the more answers in a row were right', asy
   await wait('20 hours')
   expect(await dueCount()).toBe(1)
 })
+
+it('counts an answer from when it was given, unless the card was answered since', async () => {
+  const owner = await server.signUp()
+  const { id } = await create({ kind: 'position' }, owner)
+  await server.database.rows(
+    sql`UPDATE records SET created_at = created_at - interval '100 days' WHERE id = ${id}`,
+  )
+  const HOUR = 3600
+  /** Days until the card is asked again, and the hours that are left of them. */
+  const answer = async (correct: boolean, seconds_ago?: number) => {
+    await owner.post('/study/answer', { record_id: id, correct, seconds_ago })
+    const { data } = await owner.get<GameRecord>(`/game-records/detail?id=${id}`)
+    const hours = (Date.parse(data.due_at ?? '') - Date.now()) / (HOUR * 1000)
+    return [data.study?.interval_days, Math.round(hours)]
+  }
+  expect(await answer(true, 80 * HOUR)).toEqual([1, -62])
+  // The same again, as from another tab.
+  expect(await answer(true, 80 * HOUR)).toEqual([1, -62])
+  expect(await answer(true, 20 * HOUR)).toEqual([3, 46])
+  expect(await answer(false, 30 * HOUR)).toEqual([3, 46])
+  // Before it is due, a right answer only tells that the card was asked.
+  expect(await answer(true, 10 * HOUR)).toEqual([3, 46])
+  expect(await answer(false, 15 * HOUR)).toEqual([3, 46])
+  expect(await answer(false, 5 * HOUR)).toEqual([0, -5])
+  // By a clock that was set meanwhile, it was given before there was a card.
+  expect(await answer(true, 1e15)).toEqual([1, 18])
+})

@@ -14,12 +14,13 @@ import {
   readOrder,
 } from '../records/recordQuery'
 import type { Services } from '../services'
+import { type AskedCard, planCard } from './planCard'
 
 const USUAL_LIMIT = 20
 const LARGEST_LIMIT = 100
 const LARGEST_OFFSET = 1_000_000
-/** Nobody practises at the same minute every day. */
-const EARLIER = sql`interval '6 hours'`
+/** In seconds: longer than any card is old. */
+const LONGEST_WAIT = 10 ** 10
 
 export function studyRoutes({ database, signIns }: Services) {
   const routes = new Hono()
@@ -54,33 +55,29 @@ export function studyRoutes({ database, signIns }: Services) {
     return success(c, { due: await countRecords(database, viewer, query) })
   })
 
-  /**
-   * A right answer puts the card off by days, the longer the more of them came in a row. One that comes
-   * before the card is due, from another round or device, proves nothing new.
-   */
   routes.post('/answer', member, async (c) => {
     const fields = await Fields.ofBody(c)
-    const isCorrect = fields.flag('correct')
-    const answered = await firstRow(
-      database,
-      sql`WITH answer AS (
-            SELECT id, ${isCorrect} AND due_at > now() AS is_early,
-              CASE WHEN ${isCorrect} THEN right_in_a_row + 1 ELSE 0 END AS streak
+    const id = fields.id('record_id')
+    const answer = {
+      isCorrect: fields.flag('correct'),
+      secondsAgo: fields.whole('seconds_ago', LONGEST_WAIT) ?? 0,
+    }
+    await database.transaction(async (connection) => {
+      const card = await firstRow<AskedCard>(
+        connection,
+        sql`SELECT now() AS now, created_at, answered_at, due_at, interval_days, right_in_a_row
             FROM records
-            WHERE id = ${fields.id('record_id')} AND owner_id = ${c.var.viewer.userId}
-              AND kind = 'position'
-            FOR UPDATE
-          ), plan AS (
-            SELECT id, streak, (ARRAY[0, 1, 3, 7, 14, 30, 60])[LEAST(streak, 6) + 1] AS days
-            FROM answer WHERE is_early IS NOT TRUE
-          ), planned AS (
-            UPDATE records SET right_in_a_row = streak, interval_days = days,
-              due_at = now() + GREATEST(days * interval '1 day' - ${EARLIER}, interval '10 minutes')
-            FROM plan WHERE records.id = plan.id
-          )
-          SELECT id FROM answer`,
-    )
-    if (!answered) throw new Refusal()
+            WHERE id = ${id} AND owner_id = ${c.var.viewer.userId} AND kind = 'position'
+            FOR UPDATE`,
+      )
+      if (!card) throw new Refusal()
+      const plan = planCard(card, answer)
+      await connection.rows(
+        sql`UPDATE records SET answered_at = ${plan.answered_at}, due_at = ${plan.due_at},
+              interval_days = ${plan.interval_days}, right_in_a_row = ${plan.right_in_a_row}
+            WHERE id = ${id}`,
+      )
+    })
     return success(c)
   })
 

@@ -17,6 +17,8 @@ interface AnswerReport {
   owner: string
   cardId: string
   correct: boolean
+  /** By this device's clock. */
+  givenAt?: number
 }
 
 const underWay = new Map<string, Promise<void>>()
@@ -24,7 +26,7 @@ const underWay = new Map<string, Promise<void>>()
 /** Answers whether the server has heard of it. What doesn't reach it stays on the device for `sendWaitingAnswers`. */
 export async function reportAnswer(cardId: string, correct: boolean): Promise<boolean> {
   const owner = useAuthStore().user?.id ?? ''
-  const report = { id: crypto.randomUUID(), owner, cardId, correct }
+  const report = { id: crypto.randomUUID(), owner, cardId, correct, givenAt: Date.now() }
   // First, since the page may be closed at any moment.
   const isKept = keep([...readKept(), report])
   try {
@@ -59,10 +61,10 @@ function send(report: AnswerReport): Promise<void> {
   return sending
 }
 
-async function sendNow({ id, cardId, correct }: AnswerReport): Promise<void> {
+async function sendNow({ id, cardId, correct, givenAt }: AnswerReport): Promise<void> {
   const forget = () => keep(readKept().filter((kept) => kept.id !== id))
   try {
-    await apiDone(studyApi.answer(cardId, correct))
+    await apiDone(studyApi.answer(cardId, correct, secondsSince(givenAt)))
     forget()
   } catch (error) {
     if (!maySucceedLater(error)) forget()
@@ -70,6 +72,12 @@ async function sendNow({ id, cardId, correct }: AnswerReport): Promise<void> {
   } finally {
     underWay.delete(id)
   }
+}
+
+/** Nothing for a moment ago, nor where the clock was set back meanwhile. */
+function secondsSince(time?: number): number | undefined {
+  const seconds = Math.floor((Date.now() - (time ?? Date.now())) / 1000)
+  return seconds > 0 ? seconds : undefined
 }
 
 function maySucceedLater(error: unknown): boolean {

@@ -24,6 +24,7 @@ export const studyApi = {
     }),
   summary: (collectionId: string | null = null) =>
     apiClient.get<{ due: number }>('/study/summary', { params: { collection_id: collectionId } }),
-  answer: (recordId: string, correct: boolean) =>
-    apiClient.post('/study/answer', { record_id: recordId, correct }),
+  /** An answer that had to wait says how long: the clocks of two devices differ. */
+  answer: (recordId: string, correct: boolean, secondsAgo?: number) =>
+    apiClient.post('/study/answer', { record_id: recordId, correct, seconds_ago: secondsAgo }),
 }

@@ -1,0 +1,27 @@
+// @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
+import { expect, it, vi } from 'vitest'
+import { HttpError } from '@/services/httpRequest'
+import { studyApi } from '@/services/records/studyApi'
+import { useAuthStore } from '@/stores/auth'
+import { reportAnswer, sendWaitingAnswers } from './answerReports'
+
+it('says of an answer that had to wait how long ago it was given', async () => {
+  vi.useFakeTimers({ now: new Date(2026, 5, 15, 12) })
+  setActivePinia(createPinia())
+  useAuthStore().setUser({ id: 'lin' })
+  const send = vi.spyOn(studyApi, 'answer').mockRejectedValue(new HttpError('ERR_NETWORK', ''))
+  expect(await reportAnswer('first', false)).toBe(false)
+  vi.setSystemTime(new Date(2026, 5, 15, 14))
+  expect(await reportAnswer('second', true)).toBe(false)
+
+  // The clock was wrong, and the network has set it back.
+  vi.setSystemTime(new Date(2026, 5, 15, 13))
+  send.mockReset().mockResolvedValue({ status: 200, data: { code: 0, msg: '', data: null } })
+  expect(await sendWaitingAnswers()).toBe(true)
+  expect(send.mock.calls).toEqual([
+    ['first', false, 3600],
+    ['second', true, undefined],
+  ])
+  expect(await sendWaitingAnswers()).toBe(false)
+})
