@@ -2,10 +2,21 @@ import { spawnSync } from 'node:child_process'
 import { accessSync, constants } from 'node:fs'
 import { delimiter, join } from 'node:path'
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'chrome']
+/** The first has no windows of its own to draw, which takes others nearly half of their time. */
+const NAMES = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome-stable',
+  'google-chrome',
+  'chrome',
+]
+
+/** By Debian's names. Older releases have only the second. */
+const PACKAGES = ['chromium-headless-shell', 'chromium']
 
 const MISSING =
-  'No Chromium was found: install it (on Debian with "apt-get install chromium"), or set CHROMIUM to the path of Chromium or Chrome.'
+  'No Chromium was found: install it (on Debian with "apt-get install chromium-headless-shell"), or set CHROMIUM to the path of Chromium or Chrome.'
 
 /** The browser for the tests: the setting CHROMIUM, or one on the PATH. */
 export function chromiumPath() {
@@ -47,7 +58,10 @@ function installFromDebian() {
   console.log('Installing Chromium …')
   const quiet = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } }
   spawnSync('apt-get', ['update', '-qq'], quiet)
-  spawnSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium'], quiet)
+  for (const name of PACKAGES) {
+    spawnSync('apt-get', ['install', '-y', '-qq', '--no-install-recommends', name], quiet)
+    if (findChromium()) return
+  }
 }
 
 /** @param {string} file */
