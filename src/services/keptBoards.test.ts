@@ -3,17 +3,16 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { Xiangqi } from '@/core/game/xiangqi'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { walkPreOrder } from '@/core/tree/treeWalk'
+import { OPEN_RECORD_KEY, TREE_KEY } from './boardTexts'
 import {
   concernsBoard,
   forgetSavedGames,
   keepBoard,
   leaveBoard,
   leaveBoardBehind,
-  OPEN_RECORD_KEY,
   readKeptText,
   stayWithBoard,
   takeKeptBoard,
-  TREE_KEY,
 } from './keptBoards'
 
 const MARK_KEY = 'QIVORA_BOARD_MARK'

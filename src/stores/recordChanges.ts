@@ -1,7 +1,8 @@
 import { defineStore } from 'pinia'
 import { shallowRef } from 'vue'
 import type { GameRecord, RecordFields } from '@/core/records/gameRecord'
-import { forgetKeptRecord, OPEN_RECORD_KEY, readKeptText, recordIdOf } from '@/services/keptBoards'
+import { OPEN_RECORD_KEY, recordIdOf } from '@/services/boardTexts'
+import { forgetKeptRecord, readKeptText } from '@/services/keptBoards'
 
 const SHOWN_FIELDS = [
   'title',

@@ -1,6 +1,7 @@
 import { type RecordContent, isRecordContent } from '@/core/records/gameRecord'
 import { isJsonObject } from '@/core/records/jsonValue'
-import { OPEN_RECORD_KEY, readKeptJson, readKeptText } from '@/services/keptBoards'
+import { OPEN_RECORD_KEY } from '@/services/boardTexts'
+import { readKeptJson, readKeptText } from '@/services/keptBoards'
 import type { KeptBoard } from '../saving/useKeptBoard'
 import { type RecordInfo, readRecordInfo } from './recordInfo'
 

@@ -1,0 +1,74 @@
+import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
+import { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { holdsTree } from '@/core/tree/treeSnapshot'
+
+/* The texts in which a browser keeps the game of a board, and what they tell about it. */
+
+export const TREE_KEY = 'QIVORA_MOVE_TREE'
+export const POINTER_KEY = 'QIVORA_MOVE_TREE_PTR'
+export const OPEN_RECORD_KEY = 'QIVORA_CLOUD_RECORD'
+export const TEXT_KEYS = [TREE_KEY, POINTER_KEY, OPEN_RECORD_KEY] as const
+
+/** The texts of one game; null for one that it doesn't have. */
+export type BoardTexts = Record<(typeof TEXT_KEYS)[number], string | null>
+
+export const NO_TEXTS: BoardTexts = {
+  [TREE_KEY]: null,
+  [POINTER_KEY]: null,
+  [OPEN_RECORD_KEY]: null,
+}
+
+export const hasGame = (texts: BoardTexts) =>
+  texts[TREE_KEY] !== null || texts[OPEN_RECORD_KEY] !== null
+
+export function isSaved(texts: BoardTexts): boolean {
+  const { dirty, scoresOnly } = recordOf(texts) ?? {}
+  return dirty !== true || scoresOnly === true
+}
+
+export function recordIdOf(text: string | null): string | null {
+  const record = parse(text)
+  return isJsonObject(record) && typeof record.id === 'string' ? record.id : null
+}
+
+/** The user whose record the game is; undefined where it belongs to none. */
+export function ownerOf(texts: BoardTexts): string | undefined {
+  const owner = recordOf(texts)?.owner
+  return typeof owner === 'string' ? owner : undefined
+}
+
+function recordOf(texts: BoardTexts): JsonObject | null {
+  const record = parse(texts[OPEN_RECORD_KEY])
+  if (isJsonObject(record)) return record
+  // Where there was no room for a copy of the record, the game's own text tells of it.
+  const text = texts[TREE_KEY]
+  const game = text?.includes('"record":{') && parse(text)
+  return isJsonObject(game) && isJsonObject(game.record) ? game.record : null
+}
+
+/** Whether nothing of another game would be lost where this one is: moves, notes, and what they belong to. */
+export function hasAllOf(whole: BoardTexts, part: BoardTexts): boolean {
+  const recordId = recordIdOf(part[OPEN_RECORD_KEY])
+  if (recordId && recordId !== recordIdOf(whole[OPEN_RECORD_KEY])) return false
+  const trees = [whole, part].map((texts) => readTree(texts[TREE_KEY]))
+  return trees[0] !== null && trees[1] !== null && holdsTree(trees[0], trees[1])
+}
+
+function readTree(text: string | null): MoveTreeNode | null {
+  const game = parse(text)
+  if (!isJsonObject(game) || typeof game.moveTree !== 'string') return null
+  try {
+    return MoveTreeNode.deserialize(game.moveTree)
+  } catch {
+    return null
+  }
+}
+
+export function parse(text: string | null): unknown {
+  if (text === null) return undefined
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
