@@ -3,13 +3,15 @@ import { errorMessage } from '@/core/errorMessage'
 /** A file of the engine that couldn't be had. */
 export class EngineFileError extends Error {
   override name = 'EngineFileError'
+  readonly cause: unknown
 
   constructor(
     message: string,
     readonly url: string,
-    options?: ErrorOptions,
+    { cause }: ErrorOptions = {},
   ) {
-    super(message, options)
+    super(message)
+    this.cause = cause
   }
 
   /** The name of the error that the platform gave, which tells a lost network from a refused one. */

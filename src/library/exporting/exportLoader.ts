@@ -3,6 +3,7 @@ import { isLocalId } from '@/core/records/localId'
 import { HttpError } from '@/services/httpRequest'
 import { apiData } from '@/services/records/apiData'
 import { type BatchExportReply, gameRecordsApi } from '@/services/records/gameRecordsApi'
+import { LibraryError } from '@/services/records/libraryError'
 import { useLocalLibraryStore } from '@/stores/localLibrary'
 import { libraryRecordsApi } from '../libraryRecordsApi'
 import { ExportError } from './exportError'
@@ -119,7 +120,7 @@ export async function batchExportRecords(ids: string[]): Promise<BatchExportRepl
   try {
     return await apiData(gameRecordsApi.batchExport(ids), 'Batch export failed')
   } catch (error) {
-    const cause = error instanceof Error ? error.cause : null
+    const cause = error instanceof LibraryError ? error.cause : null
     const isLimited = cause instanceof HttpError && cause.response?.status === 429
     throw isLimited ? new ExportError('RATE_LIMITED', 'Export rate limited', { cause }) : error
   }

@@ -8,13 +8,15 @@ export type Translate = (key: string, params?: Record<string, unknown>) => strin
 /** A failure of the record library. Its message can be shown as it stands. */
 export class LibraryError extends Error {
   override readonly name = 'LibraryError'
+  readonly cause: unknown
 
   /** With "" for the user, the screen says in its own words what failed. */
   constructor(
     readonly userMessage: string,
-    { fallback = userMessage, ...options }: ErrorOptions & { fallback?: string } = {},
+    { fallback = userMessage, cause }: ErrorOptions & { fallback?: string } = {},
   ) {
-    super(userMessage || fallback, options)
+    super(userMessage || fallback)
+    this.cause = cause
   }
 }
 
