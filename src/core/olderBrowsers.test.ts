@@ -11,6 +11,7 @@ const TAKE_AWAY = `
     }
   }
   delete Array.prototype.toSpliced
+  delete String.prototype.at
   delete String.prototype.replaceAll
   delete Object.hasOwn
 `
@@ -30,6 +31,8 @@ const USE_EVERYTHING = `
     ]),
     [1, 2, 3].toSpliced(1, 1, 7, 8),
     [1, 2, 3].toSpliced(-2),
+    'abc'.at(-1),
+    'abc'.at(3),
     'a.b.c'.replaceAll('.', '$&-'),
     'a.b.c'.replaceAll(/[abc]/g, 'x'),
     Object.hasOwn({ a: 1 }, 'a'),
@@ -37,7 +40,7 @@ const USE_EVERYTHING = `
   ])
 `
 
-test('fills in what an older browser lacks, to the same effect', () => {
+test('fills in what an older browser lacks, to the same effect', async () => {
   const realm = createContext()
   const native: unknown = runInContext(USE_EVERYTHING, realm)
   runInContext(TAKE_AWAY, realm)
@@ -45,12 +48,16 @@ test('fills in what an older browser lacks, to the same effect', () => {
   const random = {
     getRandomValues: (bytes: Uint8Array<ArrayBuffer>) => crypto.getRandomValues(bytes),
   } as Crypto
+  class OlderBlob {
+    declare text: Blob['text']
+  }
   const builtIn = runInContext('({ Array, Object, String, Uint8Array })', realm)
-  fillInNewerFunctions({ ...builtIn, crypto: random })
+  fillInNewerFunctions({ ...builtIn, Blob: OlderBlob, crypto: random })
   expect(runInContext(USE_EVERYTHING, realm)).toBe(native)
   expect(random.randomUUID()).toMatch(
     /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/,
   )
+  expect(await OlderBlob.prototype.text.call(new Blob(['炮二平五']))).toBe('炮二平五')
 })
 
 test('no pattern looks behind, at which Safari breaks off up to 16.3', () => {

@@ -1,6 +1,6 @@
 /**
- * The entry page lets every browser in that knows optional chaining. The functions that the language
- * has gained since then are filled in here, for the page and for each worker: import this first.
+ * The entry page lets every browser in that knows optional chaining. Functions that came later are filled in here, for
+ * the page and for each worker: import this first. The type check knows just these, by "lib" in tsconfig.json.
  */
 
 type Matches = (item: unknown, index: number, all: unknown[]) => unknown
@@ -42,6 +42,9 @@ const arrayMethods = {
 }
 
 const stringMethods = {
+  at(this: string, index: number) {
+    return this[fromStart(this, index)]
+  },
   replaceAll(this: string, found: string | RegExp, replacement: string) {
     if (typeof found !== 'string') return this.replace(found, replacement)
     const literally = found.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
@@ -64,13 +67,27 @@ const cryptoFunctions = {
   },
 }
 
-type Realm = Pick<typeof globalThis, 'Array' | 'Object' | 'String' | 'Uint8Array' | 'crypto'>
+/** Safari on phones lacked them longest. */
+const blobMethods = {
+  arrayBuffer(this: Blob) {
+    return new Response(this).arrayBuffer()
+  },
+  text(this: Blob) {
+    return new Response(this).text()
+  },
+}
+
+type Realm = Pick<
+  typeof globalThis,
+  'Array' | 'Blob' | 'Object' | 'String' | 'Uint8Array' | 'crypto'
+>
 
 export function fillInNewerFunctions(realm: Realm): void {
   fillIn(realm.Array.prototype, { ...sequenceMethods, ...arrayMethods })
   fillIn(realm.Object.getPrototypeOf(realm.Uint8Array.prototype), sequenceMethods)
   fillIn(realm.String.prototype, stringMethods)
   fillIn(realm.Object, objectFunctions)
+  fillIn(realm.Blob.prototype, blobMethods)
   fillIn(realm.crypto, cryptoFunctions)
 }
 
@@ -81,7 +98,7 @@ function fillIn(target: object, methods: object): void {
   }
 }
 
-function fromStart(list: unknown[], index: number): number {
+function fromStart(list: { length: number }, index: number): number {
   return index < 0 ? list.length + index : index
 }
 

@@ -1,3 +1,4 @@
+import '@/core/olderBrowsers'
 import { createEngineWorker } from '../builds/createEngineWorker'
 import { AssistantEngine } from './assistantEngine'
 
