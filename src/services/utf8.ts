@@ -6,5 +6,7 @@ export function utf8Size(text: string): number {
 
 /** The longest beginning of the text that fits into so many bytes, no character cut in two. */
 export function cutToUtf8Size(text: string, maxBytes: number): string {
-  return text.slice(0, encoder.encodeInto(text, new Uint8Array(maxBytes)).read)
+  const bytes = encoder.encode(text).subarray(0, maxBytes)
+  // As if more were to come: half a character is left out.
+  return new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes, { stream: true })
 }

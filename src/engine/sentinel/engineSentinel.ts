@@ -230,8 +230,9 @@ export class EngineSentinel {
 }
 
 function readNavigationType(): string {
-  const entry = performance.getEntriesByType('navigation')[0]
-  return entry instanceof PerformanceNavigationTiming ? entry.type : 'navigate'
+  const [entry] = performance.getEntriesByType('navigation')
+  // Older browsers have neither entry nor class.
+  return entry && 'type' in entry ? String(entry.type) : 'navigate'
 }
 
 function toArmedRecord(stored: unknown): ArmedRecord | null {

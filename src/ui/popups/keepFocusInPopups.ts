@@ -45,7 +45,7 @@ function closeOff(popups: readonly VeiledPopup[], top: VeiledPopup | undefined):
       ? { element, isInert: closing.has(element) || heightOf(element) < ground }
       : [],
   )
-  for (const { element, isInert } of places) element.inert = isInert
+  for (const { element, isInert } of places) element.toggleAttribute('inert', isInert)
 }
 
 /** The popup may have something better to begin with; it says so a moment later. */

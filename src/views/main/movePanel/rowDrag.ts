@@ -195,7 +195,7 @@ export function createRowDrag(options: RowDragOptions) {
 function copyRow(row: HTMLElement, { left, top, width }: DOMRect): HTMLElement {
   const float = document.createElement('div')
   float.className = 'lifted-row'
-  float.ariaHidden = 'true'
+  float.setAttribute('aria-hidden', 'true')
   Object.assign(float.style, { left: `${left}px`, top: `${top}px`, width: `${width}px` })
   float.append(row.cloneNode(true))
   document.body.append(float)
