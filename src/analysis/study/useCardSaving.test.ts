@@ -2,38 +2,50 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { effectScope } from 'vue'
 import { expect, test, vi } from 'vitest'
+import { showFailToast } from 'vant'
+import type { GameRecord } from '@/core/records/gameRecord'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { sampleRecord } from '../../../tests/support/sampleRecord'
 import { studyCard } from '../../../tests/support/studyCard'
-import { cardFromRecord, type StudyCard } from './studyCard'
+import { addEvaluationToCard } from './cardUpdate'
+import { cardFromRecord } from './studyCard'
 import { useCardSaving } from './useCardSaving'
 
 vi.mock('vant')
 
-test('a second finding about a card builds on the first', async () => {
+test('findings go into the card as it is by then, whoever has changed it', async () => {
   setActivePinia(createPinia())
-  const { content, ...fields } = studyCard()
-  let card = cardFromRecord(sampleRecord({ ...fields, content, version: 3 }))
-  const queue = {
-    findCard: () => card,
-    replaceCard: (next: StudyCard) => void (card = next),
-    isForeign: () => false,
-  }
-  const send = vi.spyOn(gameRecordsApi, 'update').mockImplementation(async ({ version = 0 }) => {
-    const data = { code: 0, msg: '', data: sampleRecord({ version: version + 4 }) }
-    return { status: 200, data }
+  let kept = sampleRecord({ ...studyCard(), version: 3 })
+  const change = (patch: Partial<Pick<GameRecord, 'meta' | 'content'>>) =>
+    (kept = { ...kept, ...patch, version: kept.version + 1 })
+  const reply = (code: number) => ({ status: 200, data: { code, msg: '', data: kept } })
+  vi.spyOn(gameRecordsApi, 'detail').mockImplementation(async () => reply(0))
+  let isFull = false
+  const update = vi.spyOn(gameRecordsApi, 'update').mockImplementation(async (patch) => {
+    // Another device is faster, once.
+    if (update.mock.calls.length === 1) change({ meta: { ...kept.meta, note: 'theirs' } })
+    if (isFull || patch.version !== kept.version) return reply(1)
+    change(patch)
+    return reply(0)
   })
+
+  const shown = cardFromRecord(kept)
   const scope = effectScope()
-  scope.run(() => {
-    const { saveCard } = useCardSaving(queue)
-    for (const win_before of [1, 2]) {
-      saveCard(card, ({ id }) => ({ id, content, meta: { win_before } }))
-    }
-  })
-  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(2))
-  expect(send.mock.calls).toMatchObject([
-    [{ meta: { win_before: 1 }, version: 3 }],
-    [{ meta: { win_before: 2 }, version: 7 }],
-  ])
+  const queue = { findCard: () => shown, replaceCard: () => {}, isForeign: () => false }
+  const { saveCard, saved } = scope.run(() => useCardSaving(queue)) ?? expect.fail()
+  const find = (move: string, winPercent: number) =>
+    saveCard(shown, (card) => addEvaluationToCard(card, { move, winPercent, score: { cp: 0 } }))
+  find('e3e4', 45)
+  find('c3c4', 50)
+  await saved()
+  const known = { note: 'theirs', move_win_rates: { e3e4: 45, c3c4: 50 } }
+  expect(kept.meta).toMatchObject(known)
+  expect(showFailToast).not.toHaveBeenCalled()
+
+  isFull = true
+  find('g3g4', 55)
+  await saved()
+  expect(kept.meta).toMatchObject(known)
+  expect(showFailToast).toHaveBeenCalledTimes(1)
   scope.stop()
 })

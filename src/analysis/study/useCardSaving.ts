@@ -1,17 +1,18 @@
 import { showToast } from 'vant'
 import { onScopeDispose, watch } from 'vue'
 import { translate } from '@/locales'
-import { apiData } from '@/services/records/apiData'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { useAuthStore } from '@/stores/auth'
 import { useLibraryStore } from '@/stores/library'
 import { useNetStore } from '@/stores/net'
 import * as answers from './answerReports'
 import type { CardUpdate } from './cardUpdate'
+import { saveFinding } from './saveFinding'
 import { showStudyFailure } from './showStudyFailure'
 import { cardFromRecord, type StudyCard } from './studyCard'
 import type { useStudyQueue } from './useStudyQueue'
 
+type CardChange = (card: StudyCard) => CardUpdate | null
 type StudyQueue = ReturnType<typeof useStudyQueue>
 
 /** Nobody waits longer for a slow connection. */
@@ -22,8 +23,6 @@ export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard'
   const auth = useAuthStore()
   const library = useLibraryStore()
   const net = useNetStore()
-  /** Those that the server's replies name: each save builds on the one before. */
-  const versions = new Map<string, number>()
   let lastSave = Promise.resolve()
 
   /** How many cards are due, as the library lists it, is caught up with once the screen is left. */
@@ -57,25 +56,21 @@ export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard'
   }
 
   /** The list shows the change at once, whatever becomes of it on the server. */
-  function saveCard(shown: StudyCard, change: (card: StudyCard) => CardUpdate | null): void {
+  function saveCard(shown: StudyCard, change: CardChange): void {
     const card = queue.findCard(shown.id) ?? shown
     const update = change(card)
     if (!update) return
     queue.replaceCard(cardFromRecord({ ...card.record, ...update }))
-    lastSave = send(update, card.record.version, lastSave)
+    lastSave = send(card.id, change, lastSave)
   }
 
-  async function send(update: CardUpdate, loaded: number, before: Promise<void>): Promise<void> {
+  async function send(id: string, change: CardChange, before: Promise<void>): Promise<void> {
     const { session } = auth
     await before
     if (session !== auth.session) return
-    const version = Math.max(loaded, versions.get(update.id) ?? 0)
-    try {
-      const saved = await apiData(gameRecordsApi.update({ ...update, version }))
-      versions.set(update.id, saved.version)
-    } catch (error) {
-      showStudyFailure(error, 'study.saveFailed')
-    }
+    await saveFinding(gameRecordsApi, id, change).catch((error: unknown) =>
+      showStudyFailure(error, 'study.saveFailed'),
+    )
   }
 
   /** For whoever shows the card next: it would build on an older one. */

@@ -1,14 +1,14 @@
 import { closeToast, showLoadingToast, showSuccessToast } from 'vant'
 import { useRoute, useRouter } from 'vue-router'
 import { addThoroughResultToCard } from '@/analysis/study/cardUpdate'
-import { cardFromRecord, readAcceptedMoves } from '@/analysis/study/studyCard'
+import { saveFinding } from '@/analysis/study/saveFinding'
+import { readAcceptedMoves } from '@/analysis/study/studyCard'
 import type { ThoroughAnalysis } from '@/analysis/thorough/useThoroughAnalysis'
 import type { GameRecord } from '@/core/records/gameRecord'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { useEngineStore } from '@/engine/engineStore'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
-import { apiData } from '@/services/records/apiData'
 import { showFailure } from '@/services/records/showFailure'
 
 export interface CardFixOptions {
@@ -36,13 +36,13 @@ export function useCardFix({ getRoot, thoroughAnalyzeNode }: CardFixOptions) {
         closeToast()
         return
       }
+      if (!moves) throw new Error(failed)
       const { thoroughDepth: depth, thoroughTruncated: truncated } = root
-      const update =
-        moves && addThoroughResultToCard(cardFromRecord(record), moves, { depth, truncated })
-      if (!update) throw new Error(failed)
-      // The board's own save brings the tree with what was found.
-      const { id, meta } = update
-      await apiData(libraryRecordsApi.update({ id, meta }), failed)
+      const { meta } = await saveFinding(libraryRecordsApi, record.id, (card) => {
+        const update = addThoroughResultToCard(card, moves, { depth, truncated })
+        // The board's own save brings the tree with what was found.
+        return update && { id: update.id, meta: update.meta }
+      })
       const count = readAcceptedMoves(meta).length
       showSuccessToast(translate('gui.thorough.fixDone', { count }))
       if (route.query.back === 'study') router.back()
