@@ -38,20 +38,29 @@ export type TreeChange = 'same' | 'moves' | 'notes'
  * start position count as notes; moves that were merely tried out don't.
  */
 export function changeSince(snapshot: TreeSnapshot, liveRoot: MoveTreeNode): TreeChange {
-  if (shortFen(snapshot.fen) !== shortFen(liveRoot.getFen() ?? '')) return 'notes'
-  let hasMoves = false
+  const change = compare(snapshot, liveRoot)
+  return change === 'losses' ? 'notes' : change
+}
+
+/** Whether all of the snapshot is still there, in the same order: moves and comments were only added. */
+export function hasGrownFrom(snapshot: TreeSnapshot, liveRoot: MoveTreeNode): boolean {
+  return compare(snapshot, liveRoot) !== 'losses'
+}
+
+function compare(snapshot: TreeSnapshot, liveRoot: MoveTreeNode): TreeChange | 'losses' {
+  if (shortFen(snapshot.fen) !== shortFen(liveRoot.getFen() ?? '')) return 'losses'
+  let change: TreeChange = 'same'
   const pending: [TreeSnapshot, MoveTreeNode][] = [[snapshot, liveRoot]]
   for (let pair = pending.pop(); pair; pair = pending.pop()) {
     const [old, live] = pair
-    if (old.move !== live.move || old.comment !== live.comment) return 'notes'
-    if (live.next.length < old.next.length) return 'notes'
-    if (live.next.length > old.next.length) {
-      if (live.next.slice(old.next.length).some(hasComment)) return 'notes'
-      hasMoves = true
-    }
+    if (old.move !== live.move || live.next.length < old.next.length) return 'losses'
+    if (old.comment && old.comment !== live.comment) return 'losses'
+    const added = live.next.slice(old.next.length)
+    if (old.comment !== live.comment || added.some(hasComment)) change = 'notes'
+    else if (added.length > 0 && change === 'same') change = 'moves'
     old.next.forEach((child, index) => pending.push([child, live.next[index]]))
   }
-  return hasMoves ? 'moves' : 'same'
+  return change
 }
 
 /** Whether one tree has every move and every comment of another. */

@@ -24,7 +24,6 @@ import { useExternalWriteBack } from './saveMenu/useExternalWriteBack'
 import { useGameLink } from './saveMenu/useGameLink'
 import { useGameKeeper } from './saving/useGameKeeper'
 import { useKeptBoard } from './saving/useKeptBoard'
-import { openedCardMeta } from './study/openedCard'
 import { useCardFix } from './study/useCardFix'
 import { useStudyCards } from './study/useStudyCards'
 import { useBoardAddress } from './useBoardAddress'
@@ -67,6 +66,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     applyTree: (tree, ptr) => applyDeserializedTree(tree, ptr),
     applyPathQuery: (path) => navigation.applyPathQuery(path),
     flushLocalSave: () => flushLocalSave(),
+    joinFindings: (elsewhere) => edits.joinAnalysis(elsewhere),
     reading,
     opensFromLibrary: () => opensFromLibrary(route),
     onRecordShown(shown) {
@@ -150,10 +150,6 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
   const { fixPositionCard } = useCardFix({
     getRoot: () => game.moveTree.getRoot(),
     thoroughAnalyzeNode: gameAnalysis.thorough.thoroughAnalyzeNode,
-  })
-  // Practice writes what it finds out into the card, and the next save must build on that.
-  watch(viewInactive, (isInactive) => {
-    if (!isInactive && openedCardMeta(identity)) void record.resume()
   })
   useSettingsBridge({ state, live, loop, queryChessDb })
   const navigation = useNavigation({ state, loop, playMoveSounds: board.playMoveSounds })

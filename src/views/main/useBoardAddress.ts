@@ -80,7 +80,8 @@ export function useBoardAddress(options: BoardAddressOptions) {
     if (target.kind !== 'record') stopOpening()
     if (target.kind === 'shared') void record.loadSharedRecord(target.token)
     else if (target.kind === 'record') void record.openRouteTarget(target.spec)
-    else if (target.kind === 'position' && !loadFenFromUrl(target.fen)) clearUrlFen()
+    else if (target.kind === 'nothing') void record.resume()
+    else if (!loadFenFromUrl(target.fen)) clearUrlFen()
   }
 
   function noteShown(): void {

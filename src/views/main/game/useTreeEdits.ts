@@ -1,3 +1,5 @@
+import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
+import { joinFindings } from '@/core/evaluation/joinFindings'
 import type { NodeAnalysis } from '@/core/evaluation/nodeAnalysis'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { walkPreOrder } from '@/core/tree/treeWalk'
@@ -79,6 +81,14 @@ export function useTreeEdits(state: GameState) {
     noteBesideMoves()
   }
 
+  /** Adds what the engine found about the same moves elsewhere. */
+  function joinAnalysis(elsewhere: MoveTreeNode): void {
+    const root = game.moveTree.getRoot()
+    if (!joinFindings(root, elsewhere)) return
+    classifyMoveTree(root)
+    noteBesideMoves()
+  }
+
   /** The moves, their order and their notes may all be the same. */
   function noteBesideMoves(): void {
     state.scoreRevision.value += 1
@@ -88,6 +98,7 @@ export function useTreeEdits(state: GameState) {
   return {
     clearAnalysis,
     deleteMove,
+    joinAnalysis,
     leadWithVariant,
     moveVariantToRank,
   }

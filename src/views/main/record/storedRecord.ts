@@ -19,6 +19,8 @@ export interface StoredCloudRecord {
   manual: boolean
   /** The text of the saved tree, while the board has another one. */
   baseTree: string | null
+  /** The order of that tree's alternative moves, if the text alone doesn't tell it. */
+  baseOrder?: unknown
   /** The account that it belongs to. */
   owner: string | null
   /** Of the saves since the last answer. The server may have got any of them. */
@@ -50,6 +52,7 @@ export function readStoredRecord(
     scoresOnly: stored.scoresOnly === true,
     manual: manual === true,
     baseTree: text('baseTree') || null,
+    baseOrder: stored.baseOrder,
     owner: text('owner') || null,
     saveMarks: texts(stored.saveMarks),
   }

@@ -5,6 +5,8 @@ import { type App, createApp } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
 import { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, ServerRecordPatch } from '@/core/records/gameRecord'
+import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
+import { walkPreOrder } from '@/core/tree/treeWalk'
 import { OPEN_RECORD_KEY } from '@/services/boardTexts'
 import { HttpError } from '@/services/httpRequest'
 import { collectionsApi } from '@/services/records/collectionsApi'
@@ -14,6 +16,7 @@ import { recordRoute } from '@/stores/reading/readingRoutes'
 import { useRecordChangesStore } from '@/stores/recordChanges'
 import { openFirstBoard } from '../game/openFirstBoard'
 import { type GameState, useGameState } from '../game/useGameState'
+import { useTreeEdits } from '../game/useTreeEdits'
 import { useGameKeeper } from '../saving/useGameKeeper'
 import { useKeptBoard } from '../saving/useKeptBoard'
 import { type LastKept, useLastKept } from '../saving/useLastKept'
@@ -160,6 +163,7 @@ function openScreen(userId = USER) {
         applyTree: (tree, ptr) => game.openStoredGame(tree, ptr),
         applyPathQuery: () => {},
         flushLocalSave: () => keeper.flushLocalSave(),
+        joinFindings: useTreeEdits(state).joinAnalysis,
         reading: noReading,
         opensFromLibrary: () => fromLibrary,
       })
@@ -188,6 +192,7 @@ async function killPage(userId?: string) {
   localStorage.clear()
   for (const [key, text] of Object.entries(device)) localStorage.setItem(key, text)
   openScreen(userId)
+  void record.resume()
   await settle()
 }
 
@@ -202,8 +207,16 @@ function analyse() {
   state.updateMovePairScoreInfo(state.currentMoveId.value, scoreInfo)
 }
 
+const analyseStart = (game: Xiangqi) =>
+  Object.assign(game.moveTree.getRoot(), { scoreInfo: { depth: 12, score: { cp: 20 } } })
+
 const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
 const movesOn = (id: string) => kept.get(id)?.content?.moveTree ?? ''
+/** All nodes of the game that the server has. */
+const linesOf = (id: string) => {
+  const root = moveTreeFromContent(kept.get(id)?.content)
+  return root ? [...walkPreOrder(root)] : []
+}
 const movesHere = () => state.movePairList.value.map(({ move }) => move)
 
 it('saves a change by itself, and once more what changed in the meantime', async () => {
@@ -514,6 +527,60 @@ it('plays on while another device turns the board, and keeps its own one turned'
   await settle(10_000)
   expect(movesHere()).toEqual(['h2e2', 'h9g7', 'h0g2'])
   expect(state.flipBoard.value).toBe(true)
+})
+
+it('saves the next move where another device has analysed the game, with what both have found', async () => {
+  await record.loadCloudRecord(OTHER)
+  changeElsewhere(OTHER, analyseStart)
+  analyse()
+  play('h2h4')
+  await settle(10_000)
+  expect(record.cloudIconState.value).toBe('saved')
+  const [start, , second, third] = linesOf(OTHER)
+  const depths = [start, second].map(({ scoreInfo }) => scoreInfo?.depth)
+  expect([...depths, third.move]).toEqual([12, 9, 'h2h4'])
+  expect(state.startScore.value.scoreInfo?.depth).toBe(12)
+})
+
+it.each<[string, (game: Xiangqi) => unknown, (game: Xiangqi) => unknown, string, string[]]>([
+  [
+    'a move deleted here while the engine looks at the game there',
+    (game) => game.deleteMove(game.moveTree),
+    analyseStart,
+    'saved',
+    ['', 'b2e2', 'c3c4'],
+  ],
+  [
+    'another order made there while the engine looks at the game here',
+    () => analyse(),
+    (game) => {
+      const root = game.moveTree.getRoot()
+      root.next = root.next.toReversed()
+    },
+    'saved',
+    ['', 'c3c4', 'b2e2', 'b9c7'],
+  ],
+  [
+    'a move deleted here while another is played there',
+    (game) => game.deleteMove(game.moveTree),
+    (game) => game.makeMoveByString('h2h4'),
+    'error',
+    ['', 'b2e2', 'b9c7', 'h2h4', 'c3c4'],
+  ],
+])('keeps %s', async (_, here, elsewhere, badge, moves) => {
+  changeElsewhere(OTHER, (game) => {
+    game.gotoStart()
+    game.makeMoveByString('c3c4')
+    game.gotoStart()
+    game.makeMoveByString('b2e2')
+    game.makeMoveByString('b9c7')
+  })
+  await record.loadCloudRecord(OTHER)
+  changeElsewhere(OTHER, elsewhere)
+  here(state.game)
+  await settle(20_000)
+  expect(record.cloudIconState.value).toBe(badge)
+  expect(linesOf(OTHER).map(({ move }) => move)).toEqual(moves)
 })
 
 it('stays with the move that is looked at when further ones come from elsewhere', async () => {

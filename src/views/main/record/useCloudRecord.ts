@@ -1,11 +1,12 @@
 import { showSuccessToast } from 'vant'
-import { computed, onMounted, watch } from 'vue'
+import { computed, watch } from 'vue'
 import { useRouter } from 'vue-router'
 import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
+import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { holdsTree } from '@/core/tree/treeSnapshot'
 import { useExternalRecordStore } from '@/library/files/externalRecord'
 import { translate } from '@/locales'
@@ -42,6 +43,8 @@ export interface CloudRecordOptions {
   applyTree: (treeJson: string, ptrJson: string) => boolean
   applyPathQuery: (path: string) => void
   flushLocalSave: () => void
+  /** Adds to the board what the engine found about the same moves elsewhere. */
+  joinFindings: (elsewhere: MoveTreeNode) => void
   reading: ReadingSteps & { leaveReadingForNewBoard: () => void }
   /** The address asks for a game of the library, which is opened to be read. */
   opensFromLibrary: () => boolean
@@ -70,14 +73,16 @@ export function useCloudRecord(options: CloudRecordOptions) {
     flushLocalSave,
     persist: (parts) => void persistCloudRecord(parts),
     catchUp: () => catchUp(),
+    takeInfo: (answer, knownBefore) => takeInfo(answer, knownBefore),
   })
-  const { catchUp, revertToSaved, dropChanges } = useSavedState({
+  const { catchUp, takeInfo, revertToSaved, dropChanges } = useSavedState({
     game,
     identity,
     manual,
     saving,
+    lastKept,
     keep: kept.keep,
-    adoptInfo: adoptPatch,
+    joinFindings: options.joinFindings,
     showOwnRecord,
     showSavedContent,
   })
@@ -110,10 +115,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
   let tried = readTriedMoves()
   useLeavingSave({ identity, manual, saving, flushLocalSave, onReturn: () => void resume() })
 
-  if (restored) {
-    restoreCloudRecordIdentity(restored)
-    onMounted(resume)
-  }
+  if (restored) restoreCloudRecordIdentity(restored)
 
   function restoreCloudRecordIdentity(stored: StoredCloudRecord): void {
     const { id, title, meta, owner } = stored
@@ -124,7 +126,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
 
   /** The network, the user or the page is back: what waited is saved, and what is new elsewhere is shown. */
   async function resume(): Promise<void> {
-    if (!saving.isDirty.value) await catchUp()
+    if (!saving.isDirty.value || manual.holdsChanges.value) await catchUp()
     if (saving.needsSaving()) await saving.autoSaveCloud()
   }
 

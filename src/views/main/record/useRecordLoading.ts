@@ -30,7 +30,7 @@ export interface RecordLoadingOptions {
   reading: ReadingSteps
   /** The board shows this record, and nothing speaks against leaving it so. */
   isOnBoard: (id: string) => boolean
-  /** Shows what became of the record on the board at another device. */
+  /** The record on the board stays: what waits is saved, and what is new elsewhere is shown. */
   followRecord: () => void
   flushAutoSave: () => Promise<void>
   /** These two answer false, and leave the board alone, when the game can't be read. */
@@ -158,6 +158,7 @@ export function useRecordLoading(options: RecordLoadingOptions) {
       })
     } else {
       failRecordLoad(isLatest)
+      options.followRecord()
     }
     if (isLatest() && recordLoadFailed.value) reading.cancelReadingRequests()
     finishRecordLoad(isLatest)

@@ -1,7 +1,7 @@
 import { showFailToast, showSuccessToast, showToast } from 'vant'
 import { computed, onScopeDispose, ref } from 'vue'
 import type { MoveTreeParts } from '@/core/game/storedGame'
-import type { RecordContent, ServerRecordPatch } from '@/core/records/gameRecord'
+import type { GameRecord, RecordContent, ServerRecordPatch } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { MOST_SAVE_MARKS } from '@/core/records/recordLimits'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
@@ -12,6 +12,7 @@ import { type ServerReply, errorCodeOf } from '@/services/serverReply'
 import { useAuthStore } from '@/stores/auth'
 import { createSaveTimer } from '../saving/createSaveTimer'
 import type { GameMark, LastKept } from '../saving/useLastKept'
+import type { RecordInfo } from './recordInfo'
 import type { StoredCloudRecord } from './storedRecord'
 import type { ManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
@@ -46,6 +47,8 @@ export interface RecordSavingOptions {
   persist: (parts?: MoveTreeParts) => void
   /** The server may have a newer state of the game. Answers whether the board builds on that now. */
   catchUp: () => Promise<boolean>
+  /** Each answer of the server tells what is said about the game by now. */
+  takeInfo: (record: GameRecord, knownBefore: RecordInfo | null) => void
 }
 
 /**
@@ -53,7 +56,7 @@ export interface RecordSavingOptions {
  * At most one save is under way, and its answer counts only while the same record is on the board.
  */
 export function useRecordSaving(options: RecordSavingOptions) {
-  const { identity, manual, lastKept, flushLocalSave, persist, catchUp } = options
+  const { identity, manual, lastKept, flushLocalSave, persist, catchUp, takeInfo } = options
   const { currentRecordId, currentRecordMeta, identityTicket } = identity
   const auth = useAuthStore()
   const cloudSaveStatus = ref<CloudSaveStatus>('idle')
@@ -129,6 +132,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
 
     const isSameRecord = identityTicket()
     const sent = readBoard()
+    const knownBefore = currentRecordMeta.value
     cloudSaveStatus.value = 'saving'
     try {
       const { data: reply } = await libraryRecordsApi.update(nextPatch(id, sent))
@@ -138,6 +142,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
         if (isSameRecord()) refuse(reply, immediate)
         return false
       }
+      takeInfo(reply.data, knownBefore)
       identity.changeInfo({ version: reply.data.version })
       unsettled.value = null
       settle(sent)
@@ -177,7 +182,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
   /** What changed while the save was on its way stays unsaved. */
   function settle({ content, mark }: Pick<BoardState, 'content' | 'mark'>): void {
     savedContent = content
-    unsaved.settle(content.moveTree, mark)
+    unsaved.settle(content, mark)
     isRefused.value = false
     cloudSaveStatus.value = isDirty.value ? 'idle' : 'saved'
   }
@@ -199,6 +204,14 @@ export function useRecordSaving(options: RecordSavingOptions) {
     const mark = lastKept.markGame(readSnapshot(content))
     settle({ content: content ?? manual.getContentForSave(), mark })
     saveSoon()
+  }
+
+  /** The next save replaces this content. All that the board has beyond it is unsaved, and nothing is refused. */
+  function buildOn(content: RecordContent): void {
+    const { kept } = lastKept
+    const mark = { ...kept.value, tree: readSnapshot(content) ?? kept.value.tree }
+    settle({ content, mark })
+    unsettled.value = { marks: [], hasWork: false }
   }
 
   /** The server has it no more. */
@@ -280,6 +293,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
     readBoard,
     nextPatch,
     markSaved,
+    buildOn,
     markUnsaved,
     giveUpChanges,
     reset,

@@ -5,13 +5,15 @@ import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { holdsTree } from '@/core/tree/treeSnapshot'
+import { changeSince, hasGrownFrom, holdsTree } from '@/core/tree/treeSnapshot'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { OPEN_RECORD_KEY } from '@/services/boardTexts'
 import type { ServerReply } from '@/services/serverReply'
 import { useAuthStore } from '@/stores/auth'
+import { useRecordChangesStore } from '@/stores/recordChanges'
 import type { KeptBoard } from '../saving/useKeptBoard'
+import type { LastKept } from '../saving/useLastKept'
 import { type RecordInfo, readRecordInfo } from './recordInfo'
 import type { ManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
@@ -22,19 +24,21 @@ export interface SavedStateOptions {
   identity: RecordIdentity
   manual: ManualSave
   saving: RecordSaving
+  lastKept: LastKept
   keep: KeptBoard['keep']
-  /** What is said about the game, apart from its moves. */
-  adoptInfo: (info: RecordInfo) => void
-  /** These two answer false, and leave the board alone, when the game can't be read. */
+  /** Adds to the board what the engine found about the same moves elsewhere. It is still to be saved. */
+  joinFindings: (elsewhere: MoveTreeNode) => void
+  /** These answer false, and leave the board alone, when the game can't be read. */
   showOwnRecord: (record: GameRecord, isManual: boolean) => boolean
   showSavedContent: (content: RecordContent) => boolean
 }
 
 /** Puts what is saved of the record in the place of what is on the board. */
 export function useSavedState(options: SavedStateOptions) {
-  const { game, identity, manual, saving, showOwnRecord, showSavedContent } = options
+  const { game, identity, manual, saving, lastKept, showOwnRecord, showSavedContent } = options
   const { currentRecordId, currentRecordMeta, identityTicket } = identity
   const auth = useAuthStore()
+  const recordChanges = useRecordChangesStore()
 
   /**
    * Takes over what became of the record at another device, unless work of this board would be lost.
@@ -55,30 +59,60 @@ export function useSavedState(options: SavedStateOptions) {
     if (!record || !newer) return false
 
     const isSetBack = record.version < versionBefore
-    // What is said about it has no version: only a change that was made here meanwhile is known to be newer.
-    if (!isSetBack && currentRecordMeta.value === infoBefore) takeInfo(record)
+    if (!isSetBack) takeInfo(record, infoBefore)
     // Own saves may have overtaken the answer.
     if (!isSetBack && record.version <= versionHere()) return false
 
     const live = game.moveTree.getRoot()
-    const hasAll = holdsTree(newer, live)
-    if (isSetBack && !hasAll) return bringBack(record, holdsTree(live, newer))
-    // Both devices analyse the same moves, or the other one only turned its board. This one needn't change for that.
-    const isAlike =
-      (hasAll && holdsTree(live, newer)) || isSameTree(record.content, saving.getSavedContent())
-    if (saving.needsSaving() && isAlike) {
-      identity.changeInfo({ version: record.version })
-      return true
+    if (isSetBack && !holdsTree(newer, live)) return bringBack(record, holdsTree(live, newer))
+    if (saving.needsSaving()) {
+      if (hasAllWorkOf(newer)) return goOnFrom(record, newer)
+      if (saving.isDirty.value && !isWorkIn(newer)) return false
     }
-    if (manual.holdsChanges.value || (saving.isDirty.value && !hasAll)) return false
-    return showOwnRecord(atOwnPlace(record, newer), manual.manualSave.value)
+    return showNewer(record, newer)
+  }
+
+  /** The other device only had the engine look at the game, or turned its board, or the board has what it added. */
+  function hasAllWorkOf(newer: MoveTreeNode): boolean {
+    const { tree } = lastKept.kept.value
+    if (changeSince(tree, newer) === 'same') return true
+    return hasGrownFrom(tree, newer) && holdsTree(game.moveTree.getRoot(), newer)
+  }
+
+  /** Whoever tries something out on a game of the library keeps it on the board until it is saved or given up. */
+  function isWorkIn(newer: MoveTreeNode): boolean {
+    const live = game.moveTree.getRoot()
+    const isAdded = hasGrownFrom(lastKept.kept.value.tree, live)
+    return !manual.holdsChanges.value && isAdded && holdsTree(newer, live)
+  }
+
+  /** The next save replaces the newer state. */
+  function goOnFrom({ content, version }: GameRecord, newer: MoveTreeNode): boolean {
+    identity.changeInfo({ version })
+    if (content) saving.buildOn(content)
+    options.joinFindings(newer)
+    return true
+  }
+
+  function showNewer(record: GameRecord, newer: MoveTreeNode): boolean {
+    const before = game.moveTree.getRoot()
+    const hasFindings = saving.needsSaving()
+    if (!showOwnRecord(atOwnPlace(record, newer), manual.manualSave.value)) return false
+    if (hasFindings) options.joinFindings(before)
+    return true
   }
 
   const versionHere = () => currentRecordMeta.value?.version ?? 0
 
-  function takeInfo(record: GameRecord): void {
+  /**
+   * What is said about the game has no version: only a change that was made here since it was asked for is known to be
+   * newer.
+   */
+  function takeInfo(record: GameRecord, knownBefore: RecordInfo | null): void {
     const info = { ...readRecordInfo(record), version: versionHere() }
-    if (JSON.stringify(info) !== JSON.stringify(currentRecordMeta.value)) options.adoptInfo(info)
+    const isKnown = JSON.stringify(info) === JSON.stringify(currentRecordMeta.value)
+    if (isKnown || currentRecordMeta.value !== knownBefore) return
+    recordChanges.publish({ ...record, ...info }, info)
   }
 
   /** The server was set back to an earlier day. It lacks what it had confirmed, and the board may be all that has it. */
@@ -92,7 +126,7 @@ export function useSavedState(options: SavedStateOptions) {
   function atOwnPlace(record: GameRecord, newer: MoveTreeNode): GameRecord {
     const opened = saving.getSavedContent()?.ptr
     const ptr = writeMoveTreePtr(game.moveTree, game.boardView)
-    const hasMoved = opened && JSON.stringify(opened) !== JSON.stringify(ptr)
+    const hasMoved = JSON.stringify(opened) !== JSON.stringify(ptr)
     const isThere = hasMoved && newer.findNodeByFenAndMove(newer, ptr.fen, ptr.move)
     return isThere && record.content ? { ...record, content: { ...record.content, ptr } } : record
   }
@@ -122,7 +156,7 @@ export function useSavedState(options: SavedStateOptions) {
     return true
   }
 
-  return { catchUp, revertToSaved, dropChanges }
+  return { catchUp, takeInfo, revertToSaved, dropChanges }
 }
 
 /** Null when the server can't be asked. */
@@ -130,9 +164,5 @@ async function askForRecord(id: string): Promise<ServerReply<GameRecord> | null>
   const reply = await libraryRecordsApi.detail(id).catch(() => null)
   return reply?.data ?? null
 }
-
-/** Moves, notes and analysis are the same, however the board shows them. */
-const isSameTree = (one: RecordContent | undefined, other: RecordContent | null) =>
-  JSON.stringify({ ...one, ptr: null }) === JSON.stringify({ ...other, ptr: null })
 
 const recordOf = (reply: ServerReply<GameRecord> | null) => (reply?.code === 0 ? reply.data : null)

@@ -1,4 +1,5 @@
 import { computed, shallowRef } from 'vue'
+import type { RecordContent } from '@/core/records/gameRecord'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
 import { snapshotTree, type TreeSnapshot } from '@/core/tree/treeSnapshot'
 import type { GameMark, LastKept } from '../saving/useLastKept'
@@ -12,6 +13,13 @@ interface Unsettled {
   hasWork: boolean
 }
 
+type SavedTree = Pick<RecordContent, 'moveTree' | 'order'>
+
+type StoredWork = Pick<
+  StoredCloudRecord,
+  'dirty' | 'scoresOnly' | 'baseTree' | 'baseOrder' | 'saveMarks'
+>
+
 /** What of the record on the board isn't saved yet, and the saved game that it goes on from. */
 export function useUnsavedWork(lastKept: LastKept) {
   const unsettled = shallowRef<Unsettled | null>(null)
@@ -23,33 +31,33 @@ export function useUnsavedWork(lastKept: LastKept) {
   const hasAny = computed(
     () => hasWork.value || lastKept.hasNewScores.value || unsettled.value !== null,
   )
-  /** The text of the saved tree, also of one that the last visit saved. */
-  let savedTree: string | null = null
+  /** The saved tree, also one that the last visit saved. */
+  let saved: SavedTree | null = null
 
   /** The game is saved as it was at that moment. */
-  function settle(tree: string, mark: GameMark): void {
-    savedTree = tree
+  function settle({ moveTree, order }: SavedTree, mark: GameMark): void {
+    saved = { moveTree, order }
     lastKept.keep(mark)
   }
 
   /** From what the device kept. The board may have gone on since it was opened. */
-  function restore({ dirty, scoresOnly, baseTree, content, saveMarks }: StoredCloudRecord): void {
-    const base = dirty && baseTree ? { moveTree: baseTree } : null
-    settle(
-      (base ?? content).moveTree,
-      lastKept.markGame(readSnapshot(base) ?? lastKept.kept.value.tree),
-    )
+  function restore(stored: StoredCloudRecord): void {
+    const { dirty, scoresOnly, baseTree, baseOrder, content, saveMarks } = stored
+    const base = dirty && baseTree ? { moveTree: baseTree, order: baseOrder } : null
+    settle(base ?? content, lastKept.markGame(readSnapshot(base) ?? lastKept.kept.value.tree))
     if (!dirty) return
     const isLost = saveMarks.length > 0 || !baseTree
     unsettled.value = { marks: saveMarks, hasWork: !scoresOnly && isLost }
   }
 
   /** What the device keeps of it. */
-  function store(): Pick<StoredCloudRecord, 'dirty' | 'scoresOnly' | 'baseTree' | 'saveMarks'> {
+  function store(): StoredWork {
+    const base = lastKept.change.value === 'same' ? null : saved
     return {
       dirty: hasAny.value,
       scoresOnly: hasAny.value && !hasWork.value,
-      baseTree: lastKept.change.value === 'same' ? null : savedTree,
+      baseTree: base?.moveTree ?? null,
+      baseOrder: base?.order,
       saveMarks: [...(unsettled.value?.marks ?? [])],
     }
   }
