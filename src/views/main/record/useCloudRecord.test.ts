@@ -679,6 +679,22 @@ it('brings the few moves back that were tried on a shared game when its page is 
   expect(movesHere()).toEqual(['h2e2', 'b9c7'])
 })
 
+it('shows a shared game as its owner has it by now, but for what was tried on it', async () => {
+  kept.set(OTHER, { ...newRecord(OTHER, ['h2e2']), is_owner: false })
+  await record.loadCloudRecord(OTHER)
+  const goOnElsewhere = async (move: string) => {
+    changeElsewhere(OTHER, (game) => game.makeMoveByString(move))
+    await record.openRouteTarget({ recordId: OTHER, path: '', spec: null })
+    await settle()
+  }
+  await goOnElsewhere('h9g7')
+  expect(movesHere()).toEqual(['h2e2', 'h9g7'])
+  expect(state.game.moveTree.move).toBe('h2e2')
+  play('b9c7')
+  await goOnElsewhere('h0g2')
+  expect(movesHere()).toEqual(['h2e2', 'b9c7'])
+})
+
 it('saves what was found in a shared game with the own copy', async () => {
   kept.set(OTHER, { ...newRecord(OTHER, ['h2e2']), is_owner: false })
   const copied = reply(kept.get(MINE)).then(({ data }) => ({ status: 200, data }))

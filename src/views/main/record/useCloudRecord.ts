@@ -75,7 +75,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     catchUp: () => catchUp(),
     takeInfo: (answer, knownBefore) => takeInfo(answer, knownBefore),
   })
-  const { catchUp, takeInfo, revertToSaved, dropChanges } = useSavedState({
+  const { catchUp, followShared, takeInfo, revertToSaved, dropChanges } = useSavedState({
     game,
     identity,
     manual,
@@ -83,8 +83,10 @@ export function useCloudRecord(options: CloudRecordOptions) {
     lastKept,
     keep: kept.keep,
     joinFindings: options.joinFindings,
+    hasTries: () => hasTries.value,
     showOwnRecord,
     showSavedContent,
+    enterReadonlyRecord,
   })
   const loading = useRecordLoading({
     reading,
@@ -126,7 +128,8 @@ export function useCloudRecord(options: CloudRecordOptions) {
 
   /** The network, the user or the page is back: what waited is saved, and what is new elsewhere is shown. */
   async function resume(): Promise<void> {
-    if (!saving.isDirty.value || manual.holdsChanges.value) await catchUp()
+    if (readonlyRecord.value && !hasTries.value) await followShared()
+    else if (!saving.isDirty.value || manual.holdsChanges.value) await catchUp()
     if (saving.needsSaving()) await saving.autoSaveCloud()
   }
 

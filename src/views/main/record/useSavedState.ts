@@ -9,6 +9,7 @@ import { changeSince, hasGrownFrom, holdsTree } from '@/core/tree/treeSnapshot'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { OPEN_RECORD_KEY } from '@/services/boardTexts'
+import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import type { ServerReply } from '@/services/serverReply'
 import { useAuthStore } from '@/stores/auth'
 import { useRecordChangesStore } from '@/stores/recordChanges'
@@ -28,15 +29,18 @@ export interface SavedStateOptions {
   keep: KeptBoard['keep']
   /** Adds to the board what the engine found about the same moves elsewhere. It is still to be saved. */
   joinFindings: (elsewhere: MoveTreeNode) => void
+  /** Something was tried on somebody else's game. */
+  hasTries: () => boolean
   /** These answer false, and leave the board alone, when the game can't be read. */
   showOwnRecord: (record: GameRecord, isManual: boolean) => boolean
   showSavedContent: (content: RecordContent) => boolean
+  enterReadonlyRecord: (record: GameRecord, token?: string) => boolean
 }
 
 /** Puts what is saved of the record in the place of what is on the board. */
 export function useSavedState(options: SavedStateOptions) {
   const { game, identity, manual, saving, lastKept, showOwnRecord, showSavedContent } = options
-  const { currentRecordId, currentRecordMeta, identityTicket } = identity
+  const { currentRecordId, currentRecordMeta, readonlyRecord, identityTicket } = identity
   const auth = useAuthStore()
   const recordChanges = useRecordChangesStore()
 
@@ -131,6 +135,22 @@ export function useSavedState(options: SavedStateOptions) {
     return isThere && record.content ? { ...record, content: { ...record.content, ptr } } : record
   }
 
+  /** Shows what somebody else has made of the game that they share. */
+  async function followShared(): Promise<void> {
+    const shared = readonlyRecord.value
+    if (!shared) return
+    const isSameRecord = identityTicket()
+    const { id, share_token } = shared
+    const record = recordOf(share_token ? await askForShared(share_token) : await askForRecord(id))
+    const newer = moveTreeFromContent(record?.content)
+    if (!record || !newer || !isSameRecord() || options.hasTries()) return
+    const info = { ...readRecordInfo(record), id, share_token }
+    if (JSON.stringify(info) === JSON.stringify(shared)) return
+    const before = game.moveTree.getRoot()
+    const isShown = options.enterReadonlyRecord(atOwnPlace(record, newer), share_token ?? undefined)
+    if (isShown) options.joinFindings(before)
+  }
+
   /** Gives up the changes of the board. Answers false when what is saved can't be read. */
   async function revertToSaved(): Promise<boolean> {
     const id = currentRecordId.value
@@ -156,12 +176,17 @@ export function useSavedState(options: SavedStateOptions) {
     return true
   }
 
-  return { catchUp, takeInfo, revertToSaved, dropChanges }
+  return { catchUp, followShared, takeInfo, revertToSaved, dropChanges }
 }
 
-/** Null when the server can't be asked. */
+/** These two are null when the server can't be asked. */
 async function askForRecord(id: string): Promise<ServerReply<GameRecord> | null> {
   const reply = await libraryRecordsApi.detail(id).catch(() => null)
+  return reply?.data ?? null
+}
+
+async function askForShared(token: string): Promise<ServerReply<GameRecord> | null> {
+  const reply = await gameRecordsApi.getShared(token).catch(() => null)
   return reply?.data ?? null
 }
 
