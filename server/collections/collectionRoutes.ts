@@ -12,7 +12,7 @@ import { readRecord } from '../records/readRecords'
 import { readOrder, readPage } from '../records/recordQuery'
 import type { Services } from '../services'
 import { copyCollection } from './copyCollection'
-import { deleteAlone, deleteWithRecords, planDeletion } from './deleteCollection'
+import { deleteAlone, deleteWithRecords, planName, planDeletion } from './deleteCollection'
 import { addItems, moveItem, removeItems, reorderItems, setFolders } from './items'
 import {
   COLLECTION_PAGE_SIZE,
@@ -118,8 +118,10 @@ export function collectionRoutes({ database, signIns, checkRoom, checkCopy }: Se
   routes.get('/delete-preview', member, async (c) => {
     const { viewer } = c.var
     const id = Fields.ofQuery(c).id('id')
-    const { collectionIds, recordIds, kept } = await planDeletion(database, viewer, id)
-    return success(c, { collections: collectionIds.length, records: recordIds.length, kept })
+    const plan = await planDeletion(database, viewer, id)
+    const { collectionIds, recordIds, kept } = plan
+    const counts = { collections: collectionIds.length, records: recordIds.length, kept }
+    return success(c, { ...counts, plan: planName(plan) })
   })
 
   change('/create', async (connection, viewer, fields) => {
@@ -137,7 +139,8 @@ export function collectionRoutes({ database, signIns, checkRoom, checkCopy }: Se
     const fields = await Fields.ofBody(c)
     const id = fields.id('id')
     if (fields.flag('delete_records')) {
-      return success(c, { records: await deleteWithRecords(database, viewer, id) })
+      const records = await deleteWithRecords(database, viewer, id, fields.text('plan'))
+      return success(c, { records })
     }
     await database.transaction(async (connection) => {
       await holdLibrary(connection, viewer)

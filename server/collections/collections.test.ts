@@ -83,11 +83,28 @@ it('deletes with a tree of collections the records that nothing else holds', asy
   await createRecord('free')
 
   const preview = await user.get(`/collections/delete-preview?id=${top}`)
-  expect(preview.data).toEqual({ collections: 2, records: 2, kept: 1 })
+  expect(preview.data).toMatchObject({ collections: 2, records: 2, kept: 1 })
   const deletion = await user.post('/collections/delete', { id: top, delete_records: true })
   expect(deletion.data).toEqual({ records: 2 })
   expect(await readTitles('sort=title_asc')).toEqual(['free', 'held elsewhere'])
   expect(await readCollections()).toMatchObject([{ id: other, item_count: 1 }])
+})
+
+it('deletes no other games than those that were agreed on, were they as many', async () => {
+  const id = await createCollection({})
+  const agreed = await createRecord('agreed on', id)
+  const other = await createRecord('other')
+  const path = `/collections/delete-preview?id=${id}`
+  const { plan } = (await user.get<{ plan: string }>(path)).data
+  await user.post('/collections/remove-item', { collection_id: id, game_record_id: agreed })
+  await user.post('/collections/add-item', { collection_id: id, game_record_id: other })
+  const remove = () => user.post('/collections/delete', { id, delete_records: true, plan })
+  expect(await remove()).toMatchObject({ code: 1, msg: expect.stringMatching('changed') })
+
+  await user.post('/collections/add-item', { collection_id: id, game_record_id: agreed })
+  await user.post('/collections/remove-item', { collection_id: id, game_record_id: other })
+  expect(await remove()).toMatchObject({ code: 0, data: { records: 1 } })
+  expect(await readTitles('')).toEqual(['other'])
 })
 
 it('deletes very large games step by step, so that the log of changes stays short', async () => {

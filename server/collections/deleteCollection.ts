@@ -1,7 +1,9 @@
+import { createHash } from 'node:crypto'
 import { collectionSubtreeIds } from '@/core/records/collectionTree'
 import type { Viewer } from '../accounts/signIns'
 import { type Connection, type Database, firstRow } from '../database/database'
 import { sql } from '../database/sql'
+import { Refusal } from '../http/reply'
 import { checkOwnCollection, holdLibrary } from '../records/access'
 import { deleteRecords, takeSlice } from '../records/deleteRecords'
 import { readTree } from './tree'
@@ -32,21 +34,37 @@ export async function planDeletion(
   return { collectionIds, recordIds, kept: rows.length - recordIds.length }
 }
 
-/** The records go slice by slice, and with the last ones the collections. */
+/** Names a plan: whoever agreed to lose these records didn't agree to lose as many others. */
+export function planName({ collectionIds, recordIds }: DeletionPlan): string {
+  const ids = [...collectionIds, ...recordIds].toSorted()
+  return createHash('sha256').update(ids.join()).digest('base64url')
+}
+
+/**
+ * The records go slice by slice, and with the last ones the collections. What another request brings
+ * between two slices stays. With the name of a plan, nothing goes if that is no longer the plan.
+ */
 export async function deleteWithRecords(
   database: Database,
   viewer: Viewer,
   id: string,
+  agreedName: string,
 ): Promise<number> {
+  let agreed: DeletionPlan | undefined
   let deleted = 0
   for (let isDone = false; !isDone;) {
     isDone = await database.transaction(async (connection) => {
       await holdLibrary(connection, viewer)
-      const { collectionIds, recordIds } = await planDeletion(connection, viewer, id)
+      const plan = await planDeletion(connection, viewer, id)
+      if (!agreed && agreedName && planName(plan) !== agreedName)
+        throw new Refusal('contentChanged')
+      agreed ??= plan
+      const recordIds = inBoth(plan.recordIds, agreed.recordIds)
       const slice = await takeSlice(connection, recordIds)
       const gone = await deleteRecords(connection, viewer, slice)
       deleted += gone
       if (gone > 0 && slice.length < recordIds.length) return false
+      const collectionIds = inBoth(plan.collectionIds, agreed.collectionIds)
       await connection.rows(
         sql`DELETE FROM collections
             WHERE id = ANY(${collectionIds}::uuid[]) AND owner_id = ${viewer.userId}`,
@@ -55,6 +73,11 @@ export async function deleteWithRecords(
     })
   }
   return deleted
+}
+
+function inBoth(ids: readonly string[], others: readonly string[]): string[] {
+  const known = new Set(others)
+  return ids.filter((id) => known.has(id))
 }
 
 /** The collections inside move up to where this one stood; the records stay. */

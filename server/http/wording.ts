@@ -61,6 +61,12 @@ const WORDS = {
     'Confirm the deletion with your phone, email or password',
     'Hãy xác nhận xóa bằng điện thoại, email hoặc mật khẩu',
   ],
+  contentChanged: [
+    '棋谱集内容已有变化，请重新确认后再删除',
+    '棋譜集內容已有變更，請重新確認後再刪除',
+    'The collection has changed. Look again at what would be deleted.',
+    'Bộ sưu tập đã thay đổi. Hãy xem lại những gì sẽ bị xóa.',
+  ],
   diskFull: [
     '服务器磁盘已满，暂时无法保存或删除',
     '伺服器磁碟已滿，暫時無法儲存或刪除',

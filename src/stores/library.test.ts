@@ -141,9 +141,9 @@ it('counts before a collection is deleted with its records, and takes exactly th
   const kept = await library.createRecord(game('Kept', { collection_id: outer }))
   await library.addToCollection(other, [kept])
 
-  const counts = { collections: 2, records: 3, kept: 1 }
-  expect(await library.deleteCollectionPreview(outer)).toEqual(counts)
-  await library.deleteCollection(outer, { withRecords: true })
+  const { plan, ...counts } = await library.deleteCollectionPreview(outer)
+  expect(counts).toEqual({ collections: 2, records: 3, kept: 1 })
+  await library.deleteCollection(outer, { withRecords: true, plan })
   expect(titlesOf(library.collections)).toEqual(['Other'])
   expect(titlesOf((await library.list()).items)).toEqual(['Kept'])
 })
@@ -351,9 +351,9 @@ describe('with records on the device', () => {
     const { items } = await library.list({ collectionId: folder.id })
     await library.addToCollection(shelf.id, [items[0]])
 
-    const counts = { collections: 1, records: 1, kept: 1 }
-    expect(await library.deleteCollectionPreview(folder.id)).toEqual(counts)
-    await library.deleteCollection(folder.id, { withRecords: true })
+    const { plan, ...counts } = await library.deleteCollectionPreview(folder.id)
+    expect(counts).toEqual({ collections: 1, records: 1, kept: 1 })
+    await library.deleteCollection(folder.id, { withRecords: true, plan })
     expect(titlesOf(library.collections)).toEqual(['Shelf'])
     expect(titlesOf((await library.list({ collectionId: shelf.id })).items)).toEqual(['000'])
     expect((await library.list()).total).toBe(1)

@@ -61,6 +61,14 @@ export interface DeletionCounts {
   records: number
   /** Records that stay because another collection holds them too. */
   kept: number
+  /** Names the collections and records that go. A deletion that names it takes no others. */
+  plan?: string
+}
+
+export interface CollectionDeletion {
+  withRecords?: boolean
+  /** What the user has agreed to, from `DeletionCounts`. */
+  plan?: string
 }
 
 export interface RecordOrder {
@@ -80,10 +88,10 @@ export const collectionsApi = {
     }),
   create: (fields: CollectionFields) => apiClient.post<Collection>('/collections/create', fields),
   update: (patch: CollectionPatch) => apiClient.post<Collection>('/collections/update', patch),
-  delete: (id: string, { deleteRecords = false } = {}) =>
+  delete: (id: string, { withRecords = false, plan }: CollectionDeletion = {}) =>
     apiClient.post<{ records: number }>(
       '/collections/delete',
-      deleteRecords ? { id, delete_records: true } : { id },
+      withRecords ? { id, delete_records: true, plan } : { id },
       { timeoutMs: BATCH_TIMEOUT_MS },
     ),
   deletePreview: (id: string) =>

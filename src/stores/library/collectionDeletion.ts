@@ -1,7 +1,11 @@
 import { collectionSubtreeIds } from '@/core/records/collectionTree'
 import { isLocalId } from '@/core/records/localId'
 import { apiData, apiDone } from '@/services/records/apiData'
-import { type DeletionCounts, collectionsApi } from '@/services/records/collectionsApi'
+import {
+  type CollectionDeletion,
+  type DeletionCounts,
+  collectionsApi,
+} from '@/services/records/collectionsApi'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { splitIntoBatches } from '@/services/records/splitIntoBatches'
 import { useLocalLibraryStore } from '../localLibrary'
@@ -31,7 +35,7 @@ export function useCollectionDeletion(library: LibraryCollections) {
     const checkAccount = holdAccount()
     const doomed = findDoomed(id)
     const memberships = await readMemberships([...findHolders(doomed).keys()])
-    const ofServer = doomed.onServer.length
+    const ofServer: DeletionCounts = doomed.onServer.length
       ? await apiData(collectionsApi.deletePreview(doomed.root))
       : { collections: 0, records: 0, kept: 0 }
     const ofDevice = await local.deleteCollectionTree({ ...localScope(doomed), dryRun: true })
@@ -43,12 +47,16 @@ export function useCollectionDeletion(library: LibraryCollections) {
       collections: ofServer.collections + doomed.onDevice.length,
       records: Math.max(0, ofServer.records + plan.records + ofDevice.records),
       kept: Math.max(0, ofServer.kept + plan.kept + ofDevice.kept),
+      plan: ofServer.plan,
     }
   }
 
-  async function deleteCollection(id: string, { withRecords = false } = {}): Promise<void> {
+  async function deleteCollection(
+    id: string,
+    { withRecords = false, plan }: CollectionDeletion = {},
+  ): Promise<void> {
     const root = canonicalId(id)
-    if (withRecords) return deleteWithRecords(root)
+    if (withRecords) return deleteWithRecords(root, plan)
     if (isLocalId(root)) await local.deleteCollection(root)
     else await deleteAlone(root)
     return library.catchUp()
@@ -73,7 +81,7 @@ export function useCollectionDeletion(library: LibraryCollections) {
     }
   }
 
-  async function deleteWithRecords(root: string): Promise<void> {
+  async function deleteWithRecords(root: string, agreed?: string): Promise<void> {
     await library.reload()
     const checkAccount = holdAccount()
     const doomed = findDoomed(root)
@@ -82,7 +90,7 @@ export function useCollectionDeletion(library: LibraryCollections) {
     checkAccount()
 
     const { rescued, orphans } = makePlan(doomed, memberships)
-    const deletedCount = doomed.onServer.length ? await deleteOnServer(doomed, rescued) : 0
+    const deletedCount = doomed.onServer.length ? await deleteOnServer(doomed, rescued, agreed) : 0
     checkAccount()
     await deleteOrphans(orphans)
     const { deleted = [] } = await local.deleteCollectionTree(localScope(doomed))
@@ -95,6 +103,7 @@ export function useCollectionDeletion(library: LibraryCollections) {
   async function deleteOnServer(
     { root, onServer }: Doomed,
     rescued: ReadonlyMap<string, string[]>,
+    agreed?: string,
   ): Promise<number> {
     const takenOut: [collectionId: string, recordIds: string[]][] = []
     try {
@@ -105,7 +114,9 @@ export function useCollectionDeletion(library: LibraryCollections) {
           await apiDone(collectionsApi.batchRemoveItems(collectionId, chunk))
         }
       }
-      const { records } = await apiData(collectionsApi.delete(root, { deleteRecords: true }))
+      // Without what was taken out, the server's plan is another one.
+      const plan = takenOut.length > 0 ? undefined : agreed
+      const { records } = await apiData(collectionsApi.delete(root, { withRecords: true, plan }))
       library.forgetServerCollections(new Set(onServer))
       return records
     } catch (error) {

@@ -3,6 +3,7 @@ import type { GameRecord } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { apiData } from '@/services/records/apiData'
 import {
+  type CollectionDeletion,
   type CollectionPatch,
   type DeletionCounts,
   collectionsApi,
@@ -37,7 +38,7 @@ export interface CollectionSource {
   /** Every record of the list. */
   all(options?: CollectionListOptions): Promise<GameRecord[]>
   update(patch: Omit<CollectionPatch, 'id'>): Promise<void>
-  remove(options?: { withRecords?: boolean }): Promise<void>
+  remove(options?: CollectionDeletion): Promise<void>
   /** What removing it with its records would take. */
   removePreview(): Promise<DeletionCounts>
 }
@@ -75,8 +76,8 @@ export function remoteCollectionSource(id: string): CollectionSource {
       await apiData(collectionsApi.update({ ...patch, id }), FAILED)
     },
 
-    async remove({ withRecords = false } = {}) {
-      await apiData(collectionsApi.delete(id, { deleteRecords: withRecords }), FAILED)
+    async remove(options) {
+      await apiData(collectionsApi.delete(id, options), FAILED)
     },
 
     removePreview: () => apiData(collectionsApi.deletePreview(id), FAILED),
