@@ -175,5 +175,5 @@ it('lets nobody take a foreign game into an own collection, or see where it is f
     data: { total: 0 },
   })
   const filed = await stranger.post('/game-records/memberships', { ids: [record.id] })
-  expect(filed.data).toEqual({ items: {} })
+  expect(filed.data).toEqual({ items: {}, move_counts: {} })
 })

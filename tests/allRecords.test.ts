@@ -127,17 +127,30 @@ test('who signs in next finds neither the tags nor the choice of the account bef
   await button(page, 'Select').waitFor()
 })
 
-test('a page is chosen without the games that another device has filed meanwhile', async () => {
+test('a game that another device has filed meanwhile outlives the deletion of its whole page', async () => {
   const account = await newAccount()
   const book = await newBook(account, 3)
-  const { items } = await account.ask<{ items: GameRecord[] }>('/game-records/list')
-  const ids = { collection_id: book, game_record_ids: items.map(({ id }) => id) }
+  const games = async () => (await account.ask<{ items: GameRecord[] }>('/game-records/list')).items
+  const [filed, ...others] = (await games()).map(({ id }) => id)
+  const ids = { collection_id: book, game_record_ids: [filed, ...others] }
   await account.ask('/collections/batch-remove-items', ids)
   const path = '/#/records/all?mode=uncategorized'
   const page = await openPage({ path, context: account.browser })
   await rows(page).nth(2).waitFor()
-  await account.ask('/collections/add-item', { collection_id: book, game_record_id: items[0].id })
   await button(page, 'Select').click()
   await button(page, 'Select page').click()
+  await account.ask('/collections/add-item', { collection_id: book, game_record_id: filed })
+
+  const remove = async (question: string) => {
+    await page.locator('.acts').getByRole('button', { name: 'Delete' }).click()
+    const dialog = page.getByRole('dialog', { name: question })
+    await dialog.getByRole('button', { name: 'Delete' }).click()
+  }
+  await remove('Delete 3 games?')
+  await page.getByText('1 games have changed elsewhere').waitFor()
   await page.getByText('2 games selected').waitFor()
+  expect(await games()).toHaveLength(3)
+  await remove('Delete 2 games?')
+  await page.getByText('No matching games').waitFor()
+  expect((await games()).map(({ id }) => id)).toEqual([filed])
 })

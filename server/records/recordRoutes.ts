@@ -129,15 +129,18 @@ export function recordRoutes({ database, signIns, checkRoom }: Services) {
 
   routes.post('/memberships', member, async (c) => {
     const ids = (await Fields.ofBody(c)).ids('ids', MOST_IDS)
-    const own = await database.rows<{ id: string }>(
-      sql`SELECT id FROM records
+    const own = await database.rows<{ id: string; move_count: number }>(
+      sql`SELECT id, move_count FROM records
           WHERE id = ANY(${ids}::uuid[]) AND owner_id = ${c.var.viewer.userId}`,
     )
     const ownIds = own.map((row) => row.id)
     const memberships = await readMemberships(database, ownIds)
     const collectionsOf = (id: string) =>
       (memberships.get(id) ?? []).map((membership) => membership.collection_id)
-    return success(c, { items: Object.fromEntries(ownIds.map((id) => [id, collectionsOf(id)])) })
+    return success(c, {
+      items: Object.fromEntries(ownIds.map((id) => [id, collectionsOf(id)])),
+      move_counts: Object.fromEntries(own.map((row) => [row.id, row.move_count])),
+    })
   })
 
   routes.post('/batch-export', member, async (c) => {

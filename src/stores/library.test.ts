@@ -148,6 +148,26 @@ it('counts before a collection is deleted with its records, and takes exactly th
   expect(titlesOf((await library.list()).items)).toEqual(['Kept'])
 })
 
+it('knows which games another device has filed or gone on with since they were listed', async () => {
+  const library = useLibraryStore()
+  const folder = await newFolder('Kept')
+  for (const title of ['filed', 'played', 'renamed', 'deleted']) {
+    await library.createRecord(game(title))
+  }
+  const { items } = await library.list({ sort: 'title_asc' })
+  const [deleted, filed, played, renamed] = items.map(({ id }) => id)
+
+  await gameRecordsApi.delete(deleted)
+  await collectionsApi.addItem(folder, filed)
+  const root = new MoveTreeNode({ fen: START_FEN })
+  root.addChild(new MoveTreeNode({ move: 'h2e2' }, root))
+  const ptr = { fen: START_FEN, move: '', flipBoard: false, flipHorizontal: false }
+  const content = { v: 2, moveTree: root.serialize(), ptr }
+  await gameRecordsApi.update({ id: played, version: 1, content })
+  await gameRecordsApi.update({ id: renamed, title: 'new name' })
+  expect((await library.findChanged(items)).toSorted()).toEqual([filed, played].toSorted())
+})
+
 it('reads a collection as it stands after a game has left it', async () => {
   const library = useLibraryStore()
   const collection_id = await newFolder('Openings')

@@ -62,6 +62,7 @@ test('choosing everything counts only for the selection and the filter that it w
 test('what could not be deleted stays chosen', async () => {
   const { selection, batch, chosen, onChanged } = setUp()
   vi.mocked(confirmed).mockResolvedValue(true)
+  vi.spyOn(useLibraryStore(), 'findChanged').mockResolvedValue([])
   vi.spyOn(useLibraryStore(), 'deleteRecords').mockResolvedValue({
     deleted: ['a', 'b'],
     failed: ['c'],

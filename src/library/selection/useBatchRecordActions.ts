@@ -50,7 +50,6 @@ export function useBatchRecordActions({
   /** What is chosen must stay as it is. */
   const isLocked = computed(() => busyAction.value === 'delete' || busyAction.value === 'remove')
   const loads = latestOnly()
-  let reload = Promise.resolve()
 
   if (getCurrentInstance()) {
     onDeactivated(selection.exit)
@@ -62,12 +61,10 @@ export function useBatchRecordActions({
   const cardText = (key: string, named?: Record<string, unknown>) =>
     text(`${toValue(cards) ? 'cards' : 'games'}.${key}`, named)
 
-  /** Another device may have filed or deleted records since the list was loaded. */
   function startSelecting(): void {
     loads.cancel()
     if (busyAction.value === 'select-all') busyAction.value = ''
     selection.enter()
-    reload = refresh()
   }
 
   /** Choosing everything can be left. */
@@ -110,6 +107,13 @@ export function useBatchRecordActions({
       busyText.value = text('deleteProgress', { done, total })
     }
     showProgress(0, records.length)
+    // Whoever chose a game from an older list doesn't know that it was kept elsewhere, or went on.
+    const changed = await library.findChanged(records)
+    if (changed.length > 0) {
+      selection.deselect(changed)
+      showFailToast(cardText('changedElsewhere', { count: changed.length }))
+      return
+    }
     const { deleted, failed } = await library.deleteRecords(records, showProgress)
     selection.deselect(deleted)
     if (failed.length > 0) {
@@ -179,8 +183,6 @@ export function useBatchRecordActions({
     showAddPicker,
     addingRecords,
     startSelecting,
-    /** The list is as it was when choosing began. */
-    reloaded: () => reload,
     stopSelecting,
     selectAll,
     deleteSelected,

@@ -204,6 +204,12 @@ export const recordsUi = {
         'Deleted {count} games',
         'Đã xóa {count} ván',
       ],
+      changedElsewhere: [
+        '{count} 局已在别处变动，不再选中，请重新确认',
+        '{count} 局已在別處變動，不再選取，請重新確認',
+        '{count} games have changed elsewhere and are no longer selected. Please check again.',
+        '{count} ván đã thay đổi ở nơi khác và không còn được chọn. Hãy kiểm tra lại.',
+      ],
     },
     cards: {
       deleteTitle: [
@@ -235,6 +241,12 @@ export const recordsUi = {
         '已刪除 {count} 張',
         'Deleted {count} cards',
         'Đã xóa {count} thẻ',
+      ],
+      changedElsewhere: [
+        '{count} 张已在别处变动，不再选中，请重新确认',
+        '{count} 張已在別處變動，不再選取，請重新確認',
+        '{count} cards have changed elsewhere and are no longer selected. Please check again.',
+        '{count} thẻ đã thay đổi ở nơi khác và không còn được chọn. Hãy kiểm tra lại.',
       ],
     },
   },

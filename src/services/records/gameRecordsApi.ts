@@ -54,6 +54,13 @@ export interface BatchCreateReply {
   duplicate_count: number
 }
 
+export interface MembershipsReply {
+  /** The collections of each record. */
+  items: Record<string, string[]>
+  /** The length of each game. */
+  move_counts: Record<string, number>
+}
+
 export type ExportedRecord = Omit<GameRecord, 'content'> & { move_tree: string }
 
 export interface BatchExportReply {
@@ -78,9 +85,9 @@ export const gameRecordsApi = {
   delete: (id: string) => apiClient.post('/game-records/delete', { id }),
   batchDelete: (ids: readonly string[]) =>
     apiClient.post('/game-records/batch-delete', { ids }, { timeoutMs: BATCH_TIMEOUT_MS }),
-  /** The collections of each record; a record that no longer exists is absent. */
+  /** Where each record stands; one that no longer exists is absent. */
   memberships: (ids: readonly string[]) =>
-    apiClient.post<{ items: Record<string, string[]> }>(
+    apiClient.post<MembershipsReply>(
       '/game-records/memberships',
       { ids },
       { timeoutMs: BATCH_TIMEOUT_MS },

@@ -2,8 +2,9 @@ import type { Collection } from '@/core/records/collection'
 import { type GameRecord, withoutContent } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { translate } from '@/locales'
-import { apiDone } from '@/services/records/apiData'
+import { apiData, apiDone } from '@/services/records/apiData'
 import { collectionsApi } from '@/services/records/collectionsApi'
+import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { libraryError } from '@/services/records/libraryError'
 import { splitIntoBatches } from '@/services/records/splitIntoBatches'
 import { useLocalLibraryStore } from '../localLibrary'
@@ -96,6 +97,27 @@ export function useMemberships(library: LibraryCollections) {
     await library.catchUp()
   }
 
+  /**
+   * The ids of those records that another device has filed otherwise since they were listed, or whose games
+   * it has made longer or shorter.
+   */
+  async function findChanged(records: readonly GameRecord[]): Promise<string[]> {
+    const checkAccount = holdAccount()
+    const listed = new Map(records.map((record) => [record.id, record]))
+    const changed: string[] = []
+    for (const ids of splitIntoBatches([...listed.keys()].filter((id) => !isLocalId(id)))) {
+      const { items, move_counts } = await apiData(gameRecordsApi.memberships(ids))
+      checkAccount()
+      for (const [id, collectionIds] of Object.entries(items)) {
+        const record = listed.get(id)
+        const isAsListed =
+          record && isFiledIn(record, collectionIds) && record.move_count === move_counts[id]
+        if (!isAsListed) changed.push(id)
+      }
+    }
+    return changed
+  }
+
   /** A record that goes into a collection of the server belongs to that account from then on. */
   async function fileLocalRecord(
     id: string,
@@ -131,5 +153,11 @@ export function useMemberships(library: LibraryCollections) {
     await local.updateCollection({ id, cloud_items })
   }
 
-  return { setMembership, addToCollection, removeFromCollection }
+  return { setMembership, addToCollection, removeFromCollection, findChanged }
+}
+
+/** A record that a collection of this device holds says nothing about those of the server. */
+function isFiledIn({ collection_ids = [] }: GameRecord, collectionIds: readonly string[]): boolean {
+  if (collection_ids.some(isLocalId)) return true
+  return collection_ids.toSorted().join() === collectionIds.toSorted().join()
 }
