@@ -18,7 +18,7 @@ export async function addItems(
   const own = await connection.rows<{ id: string }>(
     sql`SELECT id FROM records WHERE id = ANY(${recordIds}::uuid[]) AND owner_id = ${viewer.userId}`,
   )
-  if (own.length === 0 && recordIds.length > 0) throw new Refusal()
+  if (own.length === 0 && recordIds.length > 0) throw new Refusal('recordMissing')
   const ownIds = new Set(own.map((record) => record.id))
   const added = await connection.rows(
     sql`INSERT INTO collection_records (collection_id, record_id, place)

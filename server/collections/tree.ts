@@ -18,7 +18,7 @@ export function readTree(connection: Connection, { userId }: Viewer): Promise<Tr
 /** Refuses a place in which the tree would close a circle or grow too deep. */
 export function checkPlace(tree: TreeNode[], parentId: string | null, ownId: string | null) {
   const parents = new Map(tree.map((node) => [node.id, node.parent_id]))
-  if (parentId !== null && !parents.has(parentId)) throw new Refusal()
+  if (parentId !== null && !parents.has(parentId)) throw new Refusal('collectionMissing')
   const above: string[] = []
   for (let id = parentId; id !== null; id = parents.get(id) ?? null) {
     if (id === ownId) throw new Refusal('moveIntoSelf')

@@ -49,6 +49,12 @@ const WORDS = {
     'The code is wrong or has expired',
     'Mã không đúng hoặc đã hết hạn',
   ],
+  collectionMissing: [
+    '棋谱集不存在',
+    '棋譜集不存在',
+    'The collection doesn’t exist',
+    'Bộ sưu tập không tồn tại',
+  ],
   collectionTooDeep: [
     '棋谱集最多 {max} 层',
     '棋譜集最多 {max} 層',
@@ -181,6 +187,12 @@ const WORDS = {
     '棋譜已在別處修改，請另存為新棋譜，或重新開啟',
     'This game was changed elsewhere. Save it as a new game, or reopen it.',
     'Ván cờ đã được sửa ở nơi khác. Hãy lưu thành ván mới, hoặc mở lại.',
+  ],
+  recordMissing: [
+    '棋谱不存在，可能已在别处删除',
+    '棋譜不存在，可能已在別處刪除',
+    'This game no longer exists. It may have been deleted elsewhere.',
+    'Ván cờ không còn tồn tại. Có thể nó đã bị xóa ở nơi khác.',
   ],
   recordDeleted: [
     '已上传的棋谱已删除，请另存副本',

@@ -54,5 +54,5 @@ export async function checkOwnCollection(connection: Connection, viewer: Viewer,
     connection,
     sql`SELECT id FROM collections WHERE id = ${id} AND owner_id = ${viewer.userId}`,
   )
-  if (!own) throw new Refusal()
+  if (!own) throw new Refusal('collectionMissing')
 }

@@ -30,7 +30,7 @@ export async function updateRecord(connection: Connection, viewer: Viewer, field
     sql`SELECT kind, version, meta, parting_mark, parting_version FROM records
         WHERE id = ${id} AND owner_id = ${viewer.userId} FOR UPDATE`,
   )
-  if (!kept) throw new Refusal(undefined, { errorCode: 'missing' })
+  if (!kept) throw new Refusal('recordMissing', { errorCode: 'missing' })
   if (fields.game) await updateGame(connection, id, kept, fields)
   await updateDetails(connection, id, fields)
 }
