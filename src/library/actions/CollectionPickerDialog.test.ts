@@ -19,22 +19,28 @@ async function openFor(collectionIds: string[], loads = Promise.resolve()) {
   const record = sampleRecord({ id: 'game' })
   const { update } = showComponent(CollectionPickerDialog, { show: false, record, collections })
   const library = useLibraryStore()
-  vi.spyOn(library, 'ensureCollectionsLoaded').mockReturnValue(loads)
+  vi.spyOn(library, 'refresh').mockReturnValue(loads)
   const setMembership = vi.spyOn(library, 'setMembership').mockResolvedValue()
-  const reply = { code: 0, msg: '', data: { ...record, collection_ids: collectionIds } }
-  vi.spyOn(gameRecordsApi, 'detail').mockResolvedValue({ status: 200, data: reply })
+  const answer = (ids: string[]) => {
+    const reply = { code: 0, msg: '', data: { items: { game: ids }, move_counts: { game: 0 } } }
+    vi.spyOn(gameRecordsApi, 'memberships').mockResolvedValue({ status: 200, data: reply })
+  }
+  answer(collectionIds)
   await update({ show: true })
   const confirm = () => document.querySelector('form')?.dispatchEvent(new Event('submit'))
-  return { confirm, setMembership }
+  return { confirm, setMembership, fileElsewhere: answer }
 }
 
-test('a game stays in the collections that are not offered', async () => {
-  const { confirm, setMembership } = await openFor(['openings', 'cards', 'unknown'])
+test('a game stays in the collections that are not offered, and where another device files it', async () => {
+  const { confirm, setMembership, fileElsewhere } = await openFor(['openings', 'cards', 'unknown'])
   const boxes = () => [...document.querySelectorAll<HTMLInputElement>('[type=checkbox]')]
   await vi.waitFor(() => expect(boxes().map((box) => box.checked)).toEqual([true, false]))
   for (const box of boxes()) box.click()
+  fileElsewhere(['openings', 'cards', 'unknown', 'new'])
   confirm()
-  expect(setMembership.mock.lastCall?.[1].toSorted()).toEqual(['cards', 'endings', 'unknown'])
+  await vi.waitFor(() => expect(setMembership).toHaveBeenCalled())
+  const ids = setMembership.mock.lastCall?.[1].toSorted()
+  expect(ids).toEqual(['cards', 'endings', 'new', 'unknown'])
 })
 
 test('nothing is saved while it is unknown where the game stands', async () => {
