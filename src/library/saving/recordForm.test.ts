@@ -26,9 +26,9 @@ it('keeps what the form doesn’t know of', () => {
 })
 
 it('sends of a record what was changed, and leaves the rest as another device may have it now', () => {
-  const info = { title: 'Finl', tags: ['cup'], meta: { event: 'Cup' } }
-  const form = { ...readRecordForm(info, 'Untitled'), title: 'Final' }
-  expect(changedFieldsOf(form, info)).toEqual({ title: 'Final' })
+  const info = { title: '', tags: ['cup'], meta: { event: 'Cup' } }
+  const form = { ...readRecordForm(info, 'Untitled'), red: 'Lin' }
+  expect(changedFieldsOf(form, info, 'Untitled')).toEqual({ red_player: 'Lin' })
 })
 
 it('takes tags apart at commas and blanks of every kind', () => {

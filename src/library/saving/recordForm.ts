@@ -67,8 +67,13 @@ export function recordFieldsOf(form: RecordForm, info: RecordInfo | null) {
 }
 
 /** What nobody touched isn't sent: it may have been changed on another device since the record was read. */
-export function changedFieldsOf(form: RecordForm, info: RecordInfo | null): RecordFields {
-  return changesOf(recordFieldsOf(form, info), recordFieldsOf(readRecordForm(info, ''), info))
+export function changedFieldsOf(
+  form: RecordForm,
+  info: RecordInfo | null,
+  untitled: string,
+): RecordFields {
+  const before = recordFieldsOf(readRecordForm(info, untitled), info)
+  return changesOf(recordFieldsOf(form, info), before)
 }
 
 export function changesOf<Fields extends object>(now: Fields, before: Fields): Partial<Fields> {

@@ -1,9 +1,7 @@
 import { type Ref, computed, ref } from 'vue'
 import { latestOnly } from '@/core/latestOnly'
-import { isLocalId } from '@/core/records/localId'
-import { apiData } from '@/services/records/apiData'
+import type { GameRecord } from '@/core/records/gameRecord'
 import { collectionTitle } from '@/services/records/collectionTitle'
-import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { useLibraryStore } from '@/stores/library'
 
 /**
@@ -23,18 +21,13 @@ export function useSharedIn(recordId: Ref<string | null>, folderId: Ref<string |
     return shared ? collectionTitle(shared) : null
   })
 
-  /** Asks anew, since it may have changed on another device. */
-  async function askWhoReads(): Promise<void> {
+  /** Learns it anew, since it may have changed on another device. A new record is nowhere yet. */
+  async function askWhoReads(record: Promise<GameRecord> | null): Promise<void> {
     const isCurrent = questions.begin()
     filedIn.value = null
-    const id = recordId.value
-    const isOnServer = id !== null && !isLocalId(id)
     try {
-      const [reply] = await Promise.all([
-        isOnServer ? apiData(gameRecordsApi.memberships([id])) : null,
-        library.refresh(),
-      ])
-      if (isCurrent()) filedIn.value = (id && reply?.items[id]) || []
+      const [present] = await Promise.all([record, library.refresh()])
+      if (isCurrent()) filedIn.value = present?.collection_ids ?? []
     } catch {
       // Then the dialog says nothing about it.
     }
