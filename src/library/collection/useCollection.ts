@@ -91,9 +91,11 @@ export function useCollection(id: Readonly<Ref<string>>) {
   // Another device may have changed one's own collection.
   watch(
     () => library.collections,
-    async () => {
+    async (known) => {
+      // One that is gone would be asked for at the server.
+      if (!isEditable.value || !known.some((item) => item.id === collection.value?.id)) return
       const isCurrent = loads.ticket()
-      const found = isEditable.value ? await source.value.detail().catch(() => null) : null
+      const found = await source.value.detail()
       if (found && isCurrent()) detail.value = found
     },
   )
@@ -120,6 +122,8 @@ export function useCollection(id: Readonly<Ref<string>>) {
     dueCount.value = 0
     searchInput.value = search.value
     asked = { page: 0, sort: '', search: '' }
+    // What was loaded before is shown at once, and what another device has changed since a moment later.
+    if (library.loadedOwner) void library.refresh().catch(() => {})
     void loadCollection()
   }
 
@@ -136,8 +140,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
     dueCounts.cancel()
     if (status.value !== 'shown') status.value = 'loading'
     try {
-      // The user's own folders are known by them, as they were at the last load.
-      if (library.loadedOwner) void library.refresh().catch(() => {})
+      // The user's own folders are known by them.
       if (isLoggedIn.value) await library.ensureCollectionsLoaded().catch(() => {})
       const next = collectionSource(id.value)
       const found = await next.detail()
