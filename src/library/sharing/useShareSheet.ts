@@ -22,13 +22,15 @@ export function useShareSheet(t: typeof translate) {
   const sharedRecord = shallowRef<GameRecord | null>(null)
   let sharedGame: DescribedGame | null = null
   let isLoading = false
+  let load: Promise<DescribedGame | null> = Promise.resolve(null)
 
   async function shareRecord(record: GameRecord): Promise<void> {
     sharedRecord.value = record
     sharedGame = null
     isLoading = true
     showShareSheet.value = true
-    const game = await loadGame(record).catch(() => null)
+    load = loadGame(record).catch(() => null)
+    const game = await load
     if (sharedRecord.value !== record) return
     sharedGame = game
     isLoading = false
@@ -59,7 +61,8 @@ export function useShareSheet(t: typeof translate) {
       return
     }
     try {
-      await copyText(recordLink(record, t('gui.share.linkFailed')))
+      // Another device may have taken back the link that the list knows.
+      await copyText(load.then(() => recordLink(record, t('gui.share.linkFailed'))))
       showToast(t('gui.share.moveListUrlCopied'))
     } catch (error) {
       showFailure(error, t('gui.share.linkFailed'))
