@@ -134,3 +134,29 @@ test('with the largest text the ways to import keep their words, and its buttons
   const send = page.getByRole('dialog').getByRole('button', { name: 'Nhập', exact: true })
   await expect.poll(async () => (await boxOf(send)).y).toBeLessThan(350)
 })
+
+test('on a phone held sideways nothing lies under the camera, and a skin can be chosen', async () => {
+  const page = await openPage()
+  await page.setViewportSize({ width: 932, height: 430 })
+  const camera = 59
+  const insets = { left: camera, leftMax: camera, right: camera, rightMax: camera }
+  const devTools = await page.context().newCDPSession(page)
+  await devTools.send('Emulation.setSafeAreaInsetsOverride', { insets })
+  const isClear = async (locator: Locator) => {
+    const { x, y, width, height } = await boxOf(locator)
+    return x >= camera && x + width <= 932 - camera && y >= 0 && y + height <= 430
+  }
+  await page.reload()
+  const shown = [board(page), tool(page, 'Menu'), tool(page, 'Edit'), page.locator('.move-list')]
+  for (const part of shown) await expect.poll(() => isClear(part)).toBe(true)
+  await tool(page, 'Menu').click()
+  const settings = page.getByRole('button', { name: 'Settings', exact: true })
+  await expect.poll(() => isClear(settings)).toBe(true)
+
+  await page.goto('/#/settings/board')
+  await page.getByRole('button', { name: /^Board skin/ }).click()
+  for (const name of ['Close', 'Use']) {
+    const button = page.getByRole('dialog').getByRole('button', { name, exact: true })
+    await expect.poll(() => isClear(button), { message: name }).toBe(true)
+  }
+})

@@ -1,6 +1,11 @@
 import { onActivated, onBeforeUnmount, onMounted, ref } from 'vue'
 
-/** The window as far as it can be seen: on some phones its own height counts what bars cover. */
+const readLength = (length: string) => Number.parseFloat(length) || 0
+
+/**
+ * The window as far as it can be seen: on some phones its own height counts what bars cover, and held sideways they leave
+ * the page's edges to the camera.
+ */
 export function useViewportSize() {
   const windowWidth = ref(0)
   const windowHeight = ref(0)
@@ -8,7 +13,8 @@ export function useViewportSize() {
 
   function update(): void {
     const { clientHeight } = document.documentElement
-    windowWidth.value = window.innerWidth
+    const { paddingLeft, paddingRight } = getComputedStyle(document.body)
+    windowWidth.value = window.innerWidth - readLength(paddingLeft) - readLength(paddingRight)
     windowHeight.value = Math.min(window.innerHeight, clientHeight || Infinity)
   }
 
