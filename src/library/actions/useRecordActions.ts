@@ -10,6 +10,7 @@ import { useShareSheet } from '../sharing/useShareSheet'
 
 export interface RecordActionOptions {
   t?: typeof translate
+  /** Also where the list turned out to be an older one: it has to be loaded anew. */
   onDeleted?: () => unknown
 }
 
@@ -56,9 +57,15 @@ export function useRecordActions({ t = translate, onDeleted }: RecordActionOptio
       danger: true,
     })
     if (!isAgreed) return
-    const { deleted } = await useLibraryStore()
-      .deleteRecords([record])
-      .catch(() => ({ deleted: [] }))
+    const library = useLibraryStore()
+    // What looks like an empty game here may have been played on another device.
+    const changed = await library.findChanged([record]).catch(() => [])
+    if (changed.length > 0) {
+      showFailToast(t('recordsUi.errors.listChanged'))
+      await onDeleted?.()
+      return
+    }
+    const { deleted } = await library.deleteRecords([record]).catch(() => ({ deleted: [] }))
     if (deleted.length === 0) {
       showFailToast(t('records.opFailed'))
       return

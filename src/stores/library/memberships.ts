@@ -103,15 +103,15 @@ export function useMemberships(library: LibraryCollections) {
    */
   async function findChanged(records: readonly GameRecord[]): Promise<string[]> {
     const checkAccount = holdAccount()
-    const listed = new Map(records.map((record) => [record.id, record]))
+    const listed = new Map(records.filter(isServerRow).map((record) => [record.id, record]))
     const changed: string[] = []
-    for (const ids of splitIntoBatches([...listed.keys()].filter((id) => !isLocalId(id)))) {
+    for (const ids of splitIntoBatches([...listed.keys()])) {
       const { items, move_counts } = await apiData(gameRecordsApi.memberships(ids))
       checkAccount()
       for (const [id, collectionIds] of Object.entries(items)) {
         const record = listed.get(id)
         const isAsListed =
-          record && isFiledIn(record, collectionIds) && record.move_count === move_counts[id]
+          isSameSet(record?.collection_ids, collectionIds) && record?.move_count === move_counts[id]
         if (!isAsListed) changed.push(id)
       }
     }
@@ -156,8 +156,9 @@ export function useMemberships(library: LibraryCollections) {
   return { setMembership, addToCollection, removeFromCollection, findChanged }
 }
 
-/** A record that a collection of this device holds says nothing about those of the server. */
-function isFiledIn({ collection_ids = [] }: GameRecord, collectionIds: readonly string[]): boolean {
-  if (collection_ids.some(isLocalId)) return true
-  return collection_ids.toSorted().join() === collectionIds.toSorted().join()
-}
+/** What a collection of this device holds of a record is a copy, which nobody keeps up to date. */
+const isServerRow = ({ id, collection_ids }: GameRecord) =>
+  !isLocalId(id) && !collection_ids?.some(isLocalId)
+
+const isSameSet = (ids: readonly string[] = [], others: readonly string[]) =>
+  ids.toSorted().join() === others.toSorted().join()
