@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Collection } from '@/core/records/collection'
 import type { GameRecord } from '@/core/records/gameRecord'
-import { openPage, picture } from './support/app'
+import { endCovered, openPage, picture } from './support/app'
 import { newAccount, signInWithPassword } from './support/newAccount'
 import { newBook } from './support/newBook'
 
@@ -73,15 +73,28 @@ test('details that another device has given a game stay when it is edited in an 
   const elsewhere = { tags: ['endgame'], red_player: 'Lin', visibility: 'link' }
   await account.ask('/game-records/update', { id, ...elsewhere })
 
-  await rows(page).first().hover()
-  await rows(page).first().getByRole('button', { name: 'Edit' }).click()
   const form = page.getByRole('dialog', { name: 'Edit game info' })
+  const edit = async () => {
+    await rows(page).first().hover()
+    await rows(page).first().getByRole('button', { name: 'Edit' }).click()
+  }
+  await edit()
   await form.getByLabel('Title').fill('Final')
   await expect.poll(() => form.getByLabel('Tags').inputValue()).toBe('endgame')
+
+  await account.ask('/game-records/update', { id, black_player: 'Xu' })
+  await endCovered(page)
+  await edit()
+  await expect.poll(() => form.getByLabel('Black').inputValue()).toBe('Xu')
   await form.getByLabel('Tags').fill('endgame cup')
   await form.getByRole('button', { name: 'Save' }).click()
   await form.waitFor({ state: 'hidden' })
-  expect(await game()).toMatchObject({ ...elsewhere, title: 'Final', tags: ['endgame', 'cup'] })
+  expect(await game()).toMatchObject({
+    ...elsewhere,
+    black_player: 'Xu',
+    title: 'Final',
+    tags: ['endgame', 'cup'],
+  })
 })
 
 test('the address keeps search, sort and page, and "back" from a game leads to its row', async () => {

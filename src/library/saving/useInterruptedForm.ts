@@ -1,7 +1,7 @@
 import { onMounted, onScopeDispose } from 'vue'
 import { isJsonObject } from '@/core/records/jsonValue'
 import { keepInTab, takeFromTab } from '@/services/tabNotes'
-import type { RecordForm } from './recordForm'
+import type { RecordForm, RecordInfo } from './recordForm'
 
 const KEY = 'QIVORA_SAVE_FORM'
 
@@ -9,6 +9,8 @@ interface OpenForm {
   /** Tells the game that the form is about. */
   game: string
   form: RecordForm
+  /** What it was filled with. */
+  known: RecordInfo | null
 }
 
 /**
@@ -31,10 +33,11 @@ export function useInterruptedForm(readOpenForm: () => OpenForm | null) {
 }
 
 /** Null where nothing waits, or something about another game. */
-export function takeInterruptedForm(nameGame: () => string): RecordForm | null {
+export function takeInterruptedForm(nameGame: () => string): OpenForm | null {
   const kept = takeFromTab(KEY)
-  return isOpenForm(kept) && kept.game === nameGame() ? kept.form : null
+  return isOpenForm(kept) && kept.game === nameGame() ? kept : null
 }
 
 // Only this file writes it.
-const isOpenForm = (value: unknown): value is OpenForm => isJsonObject(value) && 'form' in value
+const isOpenForm = (value: unknown): value is OpenForm =>
+  isJsonObject(value) && 'form' in value && 'known' in value

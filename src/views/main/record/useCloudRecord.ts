@@ -245,8 +245,11 @@ export function useCloudRecord(options: CloudRecordOptions) {
 
   /** After the save dialog, and after a game of this device has become one of the server. */
   function onCloudSaved(record: GameRecord, { inherit = false } = {}): void {
-    // Only what is said about the game was saved, and the change itself told of it.
-    if (record.id === currentRecordId.value) return
+    if (record.id === currentRecordId.value) {
+      // Only what is said about the game was saved. The change itself told of that, but not of what came from elsewhere.
+      takeInfo(record, currentRecordMeta.value)
+      return
+    }
     if (externalRecord.source) {
       externalRecord.clear()
       showSuccessToast(translate('library.savedAsMine'))
