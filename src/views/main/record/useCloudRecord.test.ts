@@ -794,7 +794,7 @@ it('follows what another device says about the game, also when it is opened agai
   })
 })
 
-it('makes a new link where another device has taken the last one back', async () => {
+it('makes a new link where another device has taken the last one back, and none to a deleted game', async () => {
   const copied = vi.fn(async () => {})
   vi.stubGlobal('ClipboardItem', undefined)
   vi.stubGlobal('navigator', { ...navigator, clipboard: { writeText: copied } })
@@ -805,6 +805,9 @@ it('makes a new link where another device has taken the last one back', async ()
   await record.copyCloudShareLink()
   expect(copied).toHaveBeenCalledWith(expect.stringContaining('/#/game/second'))
   expect(kept.get(MINE)?.visibility).toBe('link')
+  kept.delete(MINE)
+  await record.copyCloudShareLink()
+  expect(copied).toHaveBeenCalledOnce()
   vi.unstubAllGlobals()
 })
 

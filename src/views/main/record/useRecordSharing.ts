@@ -8,7 +8,7 @@ import { copyText } from '@/services/copyText'
 import { platform } from '@/services/platform'
 import { apiData } from '@/services/records/apiData'
 import { collectionsApi } from '@/services/records/collectionsApi'
-import { LibraryError, failureText } from '@/services/records/libraryError'
+import { LibraryError, failureText, isUnanswered } from '@/services/records/libraryError'
 import { recordRoute } from '@/stores/reading/readingRoutes'
 import { type RequireLoginOptions, requireLogin } from '@/stores/requireLogin'
 import type { RecordIdentity } from './useRecordIdentity'
@@ -53,11 +53,14 @@ export function useRecordSharing(options: RecordSharingOptions) {
 
   /** Whoever has the link may read it from now on. Another device may have taken an earlier one back. */
   async function shareOwnRecord(id: string): Promise<Pick<GameRecord, 'share_token'>> {
-    const present = await apiData(libraryRecordsApi.detail(id)).catch(() => null)
-    const known = present ?? currentRecordMeta.value
+    const failed = translate('gui.share.linkFailed')
+    const known = await apiData(libraryRecordsApi.detail(id), failed).catch((error: unknown) => {
+      if (!isUnanswered(error)) throw error
+      return currentRecordMeta.value
+    })
     if (known?.visibility === 'link' && known.share_token) return known
     const update = libraryRecordsApi.update({ id, visibility: 'link' })
-    return apiData(update, translate('gui.share.linkFailed'))
+    return apiData(update, failed)
   }
 
   async function forkReadonlyRecord(): Promise<void> {
