@@ -7,17 +7,16 @@ import { prepareParts } from '@/ui/laterPart'
 /** Their files are among those that the build names. */
 const LATER_SCREENS = ['/records', '/records/all', '/records/collection/0', '/study', '/settings']
 
-/** Fetches after the first screen what should be there when somebody asks for it. Answers whether it is. */
-export async function loadLaterParts(router: Router): Promise<boolean> {
+/** Fetches after the first screen what should be there when somebody asks for it. */
+export async function loadLaterParts(router: Router): Promise<void> {
   await firstScreenShown
   await idleMoment()
   // What doesn't come now is fetched when it is wanted.
   await loadAllLanguages().catch(() => {})
   await idleMoment()
-  if (!(await runLaterFiles())) return false
+  if (!(await runLaterFiles())) return
   prepareParts()
   for (const path of LATER_SCREENS) void loadRouteLocation(router.resolve(path))
-  return true
 }
 
 /**

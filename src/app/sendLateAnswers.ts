@@ -1,4 +1,5 @@
 import { watch } from 'vue'
+import { waitingAnswers } from '@/analysis/study/waitingAnswers'
 import { useAuthStore } from '@/stores/auth'
 import { useNetStore } from '@/stores/net'
 
@@ -12,10 +13,13 @@ export function sendLateAnswers(): void {
   watch(
     () => (net.online ? auth.user?.id : undefined),
     async (userId) => {
-      if (!userId) return
+      if (!userId || waitingAnswers(userId).length === 0) return
       const { sendWaitingAnswers } = await import('@/analysis/study/answerReports')
       // What doesn't get through waits on.
-      await sendWaitingAnswers().catch(() => {})
+      if (!(await sendWaitingAnswers().catch(() => false))) return
+      const { useLibraryStore } = await import('@/stores/library')
+      // It lists how many cards are due.
+      await useLibraryStore().catchUp()
     },
     { immediate: true },
   )

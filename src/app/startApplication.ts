@@ -72,8 +72,8 @@ export function startApplication(first: LanguageTexts): void {
   focusNewScreens(appRouter)
   answerBackGesture()
   mountApp(app, appRouter)
-  // What sends them is among the parts. If that doesn't come when it is wanted, the page is loaded anew.
-  void loadLaterParts(appRouter).then((isThere) => isThere && sendLateAnswers())
+  // What sends them is among the parts.
+  void loadLaterParts(appRouter).then(sendLateAnswers)
 
   consent.whenGranted(() => useNetStore().start())
   void describeClient()

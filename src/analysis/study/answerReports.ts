@@ -1,25 +1,11 @@
 import { storeToRefs } from 'pinia'
-import { isJsonObject } from '@/core/records/jsonValue'
 import { isUnauthorized } from '@/services/httpRequest'
-import { readStoredJson, writeStoredJson } from '@/services/keyValueStorage'
 import { accountTicket } from '@/services/records/accountTicket'
 import { apiDone } from '@/services/records/apiData'
 import { isUnanswered, LibraryError } from '@/services/records/libraryError'
 import { studyApi } from '@/services/records/studyApi'
 import { useAuthStore } from '@/stores/auth'
-
-const KEY = 'QIVORA_STUDY_ANSWERS'
-const MOST_KEPT = 500
-
-/** An answer that the server may not have heard of yet. */
-interface AnswerReport {
-  id: string
-  owner: string
-  cardId: string
-  correct: boolean
-  /** By this device's clock. */
-  givenAt?: number
-}
+import { type AnswerReport, forgetAnswer, keepAnswer, waitingAnswers } from './waitingAnswers'
 
 const underWay = new Map<string, Promise<void>>()
 
@@ -28,7 +14,7 @@ export async function reportAnswer(cardId: string, correct: boolean): Promise<bo
   const owner = useAuthStore().user?.id ?? ''
   const report = { id: crypto.randomUUID(), owner, cardId, correct, givenAt: Date.now() }
   // First, since the page may be closed at any moment.
-  const isKept = keep([...readKept(), report])
+  const isKept = keepAnswer(report)
   try {
     await send(report)
     return true
@@ -45,7 +31,7 @@ export async function reportAnswer(cardId: string, correct: boolean): Promise<bo
 export async function sendWaitingAnswers(): Promise<boolean> {
   const auth = useAuthStore()
   const checkAccount = accountTicket(storeToRefs(auth).session)
-  const waiting = readKept().filter(({ owner }) => owner === auth.user?.id)
+  const waiting = waitingAnswers(auth.user?.id)
   for (const report of waiting) {
     await send(report).catch((error: unknown) => {
       if (maySucceedLater(error)) throw error
@@ -62,12 +48,11 @@ function send(report: AnswerReport): Promise<void> {
 }
 
 async function sendNow({ id, cardId, correct, givenAt }: AnswerReport): Promise<void> {
-  const forget = () => keep(readKept().filter((kept) => kept.id !== id))
   try {
     await apiDone(studyApi.answer(cardId, correct, secondsSince(givenAt)))
-    forget()
+    forgetAnswer(id)
   } catch (error) {
-    if (!maySucceedLater(error)) forget()
+    if (!maySucceedLater(error)) forgetAnswer(id)
     throw error
   } finally {
     underWay.delete(id)
@@ -83,21 +68,4 @@ function secondsSince(time?: number): number | undefined {
 function maySucceedLater(error: unknown): boolean {
   const hasSessionEnded = error instanceof LibraryError && isUnauthorized(error.cause)
   return hasSessionEnded || isUnanswered(error)
-}
-
-function keep(reports: readonly AnswerReport[]): boolean {
-  return writeStoredJson(KEY, reports.slice(-MOST_KEPT))
-}
-
-function readKept(): AnswerReport[] {
-  const kept = readStoredJson(KEY)
-  return Array.isArray(kept) ? kept.filter(isAnswerReport) : []
-}
-
-function isAnswerReport(value: unknown): value is AnswerReport {
-  if (!isJsonObject(value)) return false
-  const { id, owner, cardId, correct } = value
-  return (
-    [id, owner, cardId].every((part) => typeof part === 'string') && typeof correct === 'boolean'
-  )
 }

@@ -1,10 +1,9 @@
 import { showToast } from 'vant'
-import { onScopeDispose, watch } from 'vue'
+import { onScopeDispose } from 'vue'
 import { translate } from '@/locales'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { useAuthStore } from '@/stores/auth'
 import { useLibraryStore } from '@/stores/library'
-import { useNetStore } from '@/stores/net'
 import * as answers from './answerReports'
 import type { CardUpdate } from './cardUpdate'
 import { saveFinding } from './saveFinding'
@@ -22,7 +21,6 @@ const PATIENCE_MS = 3000
 export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard' | 'isForeign'>) {
   const auth = useAuthStore()
   const library = useLibraryStore()
-  const net = useNetStore()
   let lastSave = Promise.resolve()
 
   /** How many cards are due, as the library lists it, is caught up with once the screen is left. */
@@ -32,13 +30,6 @@ export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard'
     isLeft = true
     if (hasAnswers) void library.catchUp()
   })
-
-  watch(
-    () => net.online,
-    async (isOnline) => {
-      if (isOnline && (await answers.sendWaitingAnswers().catch(() => false))) hasAnswers = true
-    },
-  )
 
   async function reportAnswer(cardId: string, correct: boolean): Promise<void> {
     // The answers of somebody who signed out meanwhile.
