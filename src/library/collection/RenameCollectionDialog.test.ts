@@ -4,7 +4,7 @@ import { nextTick } from 'vue'
 import { showComponent } from '../../../tests/support/showComponent'
 import RenameCollectionDialog from './RenameCollectionDialog.vue'
 
-it('leaves a name alone that another device changes while somebody writes the description', async () => {
+it('takes over the name that another device gives while somebody writes the description', async () => {
   const collection = { title: 'Cup', description: '' }
   const source = { update: vi.fn(async () => {}) }
   const { find, update } = showComponent(RenameCollectionDialog, {
@@ -14,6 +14,7 @@ it('leaves a name alone that another device changes while somebody writes the de
   })
   await update({ show: true })
   await update({ collection: { ...collection, title: 'World Cup' } })
+  expect(find('input')).toHaveProperty('value', 'World Cup')
   const description = find('textarea')
   if (description instanceof HTMLTextAreaElement) description.value = 'All rounds'
   description.dispatchEvent(new Event('input'))

@@ -91,12 +91,12 @@ export function useCollection(id: Readonly<Ref<string>>) {
   // Another device may have changed one's own collection.
   watch(
     () => library.collections,
-    async (known) => {
-      // One that is gone would be asked for at the server.
-      if (!isEditable.value || !known.some((item) => item.id === collection.value?.id)) return
-      const isCurrent = loads.ticket()
-      const found = await source.value.detail()
-      if (found && isCurrent()) detail.value = found
+    (known) => {
+      const present = known.find((item) => item.id === collection.value?.id)
+      if (!present || !detail.value || isReadonly.value) return
+      const inside = known.filter((item) => item.parent_id === present.id)
+      detail.value = { ...detail.value, children: inside }
+      patchCollection(present)
     },
   )
   watch(search, (text) => {
