@@ -84,6 +84,14 @@ test('a card goes into the mistake book that another device has made meanwhile',
   await saveButton(page, 'Save').click()
   await saveButton(page, 'Saved').waitFor()
   expect(await account.ask('/collections/my?kind=study')).toMatchObject([{ title: 'Mine' }])
+
+  // The other device deletes the card, and this one can save it again.
+  const [{ id }] = await cardsOf(account)
+  await account.ask('/game-records/delete', { id })
+  await saveButton(page, 'Saved').click()
+  await page.getByText('No position cards yet').waitFor()
+  await page.goBack()
+  await saveButton(page, 'Save').waitFor()
 })
 
 test('with several mistake books the player chooses one, and practises from the board', async () => {

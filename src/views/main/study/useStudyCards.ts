@@ -201,6 +201,13 @@ export function useStudyCards({ game, identity, flushLocalSave, analyze }: Study
   function openSaved({ collectionId, recordId }: SavedCard): void {
     const query = { focus: shortId(recordId) }
     void router.push({ path: `/records/collection/${collectionId}`, query })
+    void checkSaved(recordId)
+  }
+
+  /** Another device may have deleted the card. Then its position can be saved again. */
+  async function checkSaved(recordId: string): Promise<void> {
+    const found = await apiData(gameRecordsApi.memberships([recordId])).catch(() => null)
+    if (found && !found.items[recordId]) changes.removed([recordId])
   }
 
   /** Saves what waited for the login, when the game still has those positions. */
