@@ -193,19 +193,23 @@ test('a notebook leads to each of its cards and to those that are due, and count
     context: account.browser,
     size: 'phone',
   })
-  await button(page, '2 Card 2').click()
-  await page.getByText('2 / 3').waitFor()
+  const row = button(page, '2 Card 2')
+  await row.waitFor()
+  // From another device, it comes first.
+  await account.ask('/game-records/create', { ...studyCard(), title: 'New', collection_id: book })
+  await row.click()
+  await page.getByText('3 / 4').waitFor()
   await button(page, 'Back').click()
 
-  await button(page, 'Practice (3 due)').click()
+  await button(page, 'Practice (4 due)').click()
   await page.route('**/api/study/answer', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 1000))
     await route.continue()
   })
   await button(page, 'Show answer').click()
   await button(page, 'Back').click()
-  await button(page, 'Practice (2 due)').waitFor()
+  await button(page, 'Practice (3 due)').waitFor()
   await picture(page, 'notebook')
   await button(page, 'Back').click()
-  await page.getByText('2 due', { exact: true }).waitFor()
+  await page.getByText('3 due', { exact: true }).waitFor()
 })

@@ -1,6 +1,6 @@
 import type { RouteLocationNormalized } from 'vue-router'
 import { textOf } from '@/core/records/jsonValue'
-import { expandShortId } from '@/stores/reading/shortId'
+import { expandShortId, shortId } from '@/stores/reading/shortId'
 
 /** Which cards the practice screen shows: those that are due, all in their order, or a single one. */
 export interface StudyAddress {
@@ -11,13 +11,16 @@ export interface StudyAddress {
   /** The order of all cards; empty for the usual one. */
   sort: string
   startIndex: number
+  /** The card that was there when its list was loaded. Others may have come before it since. */
+  startCardId: string | null
   /** The board that the user came from shows the card. */
   fromBoard: boolean
 }
 
 /** All cards of a notebook, open at one of them. */
-export function allCardsRoute(collectionId: string, index: number, sort: string) {
-  return { path: `/study/${collectionId}`, query: { mode: 'all', i: String(index), sort } }
+export function allCardsRoute(collectionId: string, index: number, sort: string, cardId?: string) {
+  const query = { mode: 'all', i: String(index), sort, ...(cardId && { rid: shortId(cardId) }) }
+  return { path: `/study/${collectionId}`, query }
 }
 
 /** A single card that the address doesn't name rightly gives way to the due ones. */
@@ -30,6 +33,7 @@ export function readStudyAddress({ params, query }: RouteLocationNormalized): St
     cardId,
     sort: textOf(query.sort),
     startIndex: Number.isSafeInteger(startIndex) ? Math.max(0, startIndex) : 0,
+    startCardId: expandShortId(query.rid),
     fromBoard: query.back === 'board',
   }
 }

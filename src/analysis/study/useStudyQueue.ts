@@ -77,7 +77,8 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
   )
   watch(index, (at) => {
     if (address.mode !== 'all' || status.value !== 'ready') return
-    void router.replace({ query: { ...router.currentRoute.value.query, i: at } })
+    const { rid: _start, ...query } = router.currentRoute.value.query
+    void router.replace({ query: { ...query, i: at } })
   })
   onScopeDispose(() => {
     loader.invalidate()
@@ -163,7 +164,9 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
     // The list may have got shorter since the address was made.
     const at = Math.max(0, Math.min(start, total.value - 1))
     if (total.value > 0 && !cards.value[at]) await loadPageOf(begun, at)
-    if (loader.current(begun)) index.value = at
+    if (!loader.current(begun)) return
+    const named = cards.value.findIndex((held) => held?.id === begun.startCardId)
+    index.value = named < 0 ? at : named
   }
 
   function loadPageOf(begun: Context, place: number): Promise<void> {

@@ -63,12 +63,14 @@ export function useCollectionReading(state: CollectionState) {
 
   /** The user's own cards are practised, whatever else is read. */
   function openRecordAt(index: number, recordId: string): void {
-    const target = canPractise.value ? practiceRoute(index) : exactRoute(routeTo(index, recordId))
+    const target = canPractise.value
+      ? practiceRoute(index, recordId)
+      : exactRoute(routeTo(index, recordId))
     void state.openFrom(recordId, target)
   }
 
-  const practiceRoute = (index: number) =>
-    allCardsRoute(collection.value?.id ?? '', index, sort.value)
+  const practiceRoute = (index: number, cardId?: string) =>
+    allCardsRoute(collection.value?.id ?? '', index, sort.value, cardId)
 
   function practiseDue(): void {
     void router.push(`/study/${collection.value?.id ?? ''}`)
