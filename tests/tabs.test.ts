@@ -5,7 +5,7 @@ import type { GameRecord } from '@/core/records/gameRecord'
 import { getContentForCloud } from '@/views/main/record/recordContent'
 import { cover, picture } from './support/app'
 import { boardDrawn, movesOf, openBoard, play, tool } from './support/boardPage'
-import { PASSWORD, newAccount, signInWithPassword } from './support/newAccount'
+import { type Account, PASSWORD, newAccount, signInWithPassword } from './support/newAccount'
 
 const TEN_MOVES = 'h2e2 h9g7 h0g2 i9h9 i0h0 c6c5 h0h6 b9c7 b0c2 c9e7'.split(' ')
 const OTHER_MOVES = 'b2e2 b9c7 b0c2 a9b9 a0b0 g6g5 b0b6 h9g7 h0g2 g9e7 c3c4'.split(' ')
@@ -180,6 +180,41 @@ test('a game whose session has ended is shown to nobody else who signs in, and w
   const next = await openTab(first)
   await title(next).waitFor()
   await expectMoves(next, 2)
+})
+
+test('a game that was never saved waits for its user, whatever others do on the computer', async () => {
+  const [lin, wei] = [await newAccount(), await newAccount()]
+  const page = await openBoard()
+  const signIn = async ({ email }: Account) => {
+    await page.goto('/auth/#/login')
+    await signInWithPassword(page, email)
+    await page.waitForURL(/#\/$/)
+    await tool(page, 'New').waitFor()
+  }
+  const signOut = async () => {
+    await page.goto('/#/profile')
+    await page.getByRole('button', { name: 'Sign out' }).click()
+    await page.waitForURL(/#\/$/)
+  }
+  await signIn(lin)
+  await play(page, TEN_MOVES)
+  await signOut()
+  await signIn(wei)
+  await expectMoves(page, 0)
+  await signOut()
+  const visitor = await openTab(page)
+  await tool(visitor, 'New').waitFor()
+  await expectMoves(visitor, 0)
+  await visitor.close()
+
+  await signIn(lin)
+  await expectMoves(page, 10)
+  await signOut()
+  await tool(page, 'New').click()
+  await answer(page, "Don't save, new game")
+  await expectMoves(page, 0)
+  await signIn(lin)
+  await expectMoves(page, 10)
 })
 
 test('a saved game stays in all tabs when its account is deleted, which had the only other copy', async () => {

@@ -32,6 +32,8 @@ export interface Mark {
 
 export interface BoardBeside extends Mark {
   texts: BoardTexts
+  /** Somebody else has used the browser since: only the game's user gets it back. */
+  isPrivate?: boolean
 }
 
 /** `tab`: only this one sees it, and its reloads. `device`: all tabs of the browser share it. */

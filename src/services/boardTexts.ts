@@ -1,3 +1,4 @@
+import { START_FEN } from '@/core/board/position'
 import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { holdsTree } from '@/core/tree/treeSnapshot'
@@ -21,9 +22,16 @@ export const NO_TEXTS: BoardTexts = {
 export const hasGame = (texts: BoardTexts) =>
   texts[TREE_KEY] !== null || texts[OPEN_RECORD_KEY] !== null
 
+/** Whether nothing has happened on the board yet. */
+export function isEmpty(texts: BoardTexts): boolean {
+  const tree = recordOf(texts) ? null : readTree(texts[TREE_KEY])
+  return tree !== null && holdsTree(new MoveTreeNode({ fen: START_FEN }), tree)
+}
+
+/** Whether the game is wholly in a record of its user. */
 export function isSaved(texts: BoardTexts): boolean {
-  const { dirty, scoresOnly } = recordOf(texts) ?? {}
-  return dirty !== true || scoresOnly === true
+  const record = recordOf(texts)
+  return record !== null && (record.dirty !== true || record.scoresOnly === true)
 }
 
 export function recordIdOf(text: string | null): string | null {
@@ -31,9 +39,9 @@ export function recordIdOf(text: string | null): string | null {
   return isJsonObject(record) && typeof record.id === 'string' ? record.id : null
 }
 
-/** The user whose record the game is; undefined where it belongs to none. */
+/** The user whose game it is; undefined where nobody has been signed in with it. */
 export function ownerOf(texts: BoardTexts): string | undefined {
-  const owner = recordOf(texts)?.owner
+  const { owner } = recordOf(texts) ?? readGame(texts, '"owner":"') ?? {}
   return typeof owner === 'string' ? owner : undefined
 }
 
@@ -41,9 +49,15 @@ function recordOf(texts: BoardTexts): JsonObject | null {
   const record = parse(texts[OPEN_RECORD_KEY])
   if (isJsonObject(record)) return record
   // Where there was no room for a copy of the record, the game's own text tells of it.
+  const game = readGame(texts, '"record":{')
+  return isJsonObject(game?.record) ? game.record : null
+}
+
+/** Most games needn't be read to know that the sign isn't there. */
+function readGame(texts: BoardTexts, sign: string): JsonObject | null {
   const text = texts[TREE_KEY]
-  const game = text?.includes('"record":{') && parse(text)
-  return isJsonObject(game) && isJsonObject(game.record) ? game.record : null
+  const game = text?.includes(sign) && parse(text)
+  return isJsonObject(game) ? game : null
 }
 
 /** Whether nothing of another game would be lost where this one is: moves, notes, and what they belong to. */

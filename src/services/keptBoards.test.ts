@@ -10,6 +10,7 @@ import {
   keepBoard,
   leaveBoard,
   leaveBoardBehind,
+  leaveBoardToOwner,
   readKeptText,
   stayWithBoard,
   takeKeptBoard,
@@ -60,8 +61,8 @@ function write(moves: string) {
   return game.serializeMoveTreeParts()
 }
 
-function play(moves: string, isAtStake: boolean, findings = '') {
-  const text = JSON.stringify({ ...write(moves), analysis: { rows: findings } })
+function play(moves: string, isAtStake: boolean, findings = '', owner?: string) {
+  const text = JSON.stringify({ ...write(moves), analysis: { rows: findings }, owner })
   keepBoard({ [TREE_KEY]: text }, isAtStake)
 }
 
@@ -198,6 +199,27 @@ it.each([
   expect(localStorage.getItem(TREE_KEY) !== null).toBe(isKept)
 })
 
+it('hides an unsaved game from everybody else, and gives it back to its user in the same tab', () => {
+  const visit = (id?: string) => {
+    takeKeptBoard(false, { id })
+    return movesHere()
+  }
+  play(OWN, true, '', 'lin')
+  expect([visit(), visit('wei')]).toEqual([OWN, ''])
+  keepBoard({ [TREE_KEY]: JSON.stringify(new Xiangqi().serializeMoveTreeParts()) }, false)
+  close()
+  expect([visit(), visit('lin')]).toEqual(['', OWN])
+
+  leaveBoardToOwner()
+  expect([visit(), visit('lin')]).toEqual(['', OWN])
+})
+
+it('gives a game that nobody owns to whoever signs in', () => {
+  play(OWN, true)
+  takeKeptBoard(false, { id: 'lin' })
+  expect(movesHere()).toBe(OWN)
+})
+
 it('gives up what the engine can find again before it gives up a game', () => {
   const games = [OWN, OTHER, 'c3c4 c6c5']
   for (const [tab, moves] of games.entries()) {
@@ -220,7 +242,7 @@ it('has no game make way for one that has no room beside it anyway', () => {
   leaveBoardBehind()
   play(OTHER, true)
   close()
-  takeKeptBoard(false, (owner) => owner === 'lin')
+  takeKeptBoard(false, { id: 'wei' })
   expect(movesHere()).toBe(OTHER)
   close()
   expect(openTabs(2)).toContain(OWN)

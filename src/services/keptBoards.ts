@@ -22,6 +22,7 @@ import {
   type BoardTexts,
   hasAllOf,
   hasGame,
+  isEmpty,
   isSaved,
   NO_TEXTS,
   OPEN_RECORD_KEY,
@@ -39,35 +40,51 @@ import {
 
 const PLACES: readonly Place[] = ['tab', 'device']
 
-/** Whether a game of this owner is hidden from who uses the page; one without an owner never is. */
-type IsForeign = (owner: string | undefined) => boolean
+/** Who sits in front of the browser. */
+export interface Visitor {
+  /** Missing while nobody is signed in. */
+  id?: string
+  /** The games of a deleted account belong to whoever is there. */
+  deleted?: string | null
+}
+
+/** Whether the game is somebody else's. One without an owner is everybody's. */
+function isForeign(texts: BoardTexts, { id, deleted }: Visitor): boolean {
+  const owner = ownerOf(texts)
+  return owner !== undefined && owner !== id && owner !== deleted
+}
 
 /**
  * Gives this tab the game that it begins with. Answers whether somebody would miss that. A tab that
  * showed somebody else's game has none of its own, and needs none for an address that names another.
  */
-export function takeKeptBoard(isAddressed: boolean, isForeign: IsForeign = () => false): boolean {
-  setForeignAside(isForeign)
+export function takeKeptBoard(isAddressed: boolean, visitor: Visitor = {}): boolean {
+  const isBack = hideGamesOfOthers(visitor)
   const own = readMark('tab')
-  if (own && (isAddressed || hasGame(readTexts('tab')))) {
+  const texts = readTexts('tab')
+  const isEnough = isAddressed || (hasGame(texts) && !(isBack && isEmpty(texts)))
+  if (own && isEnough) {
     stayWithBoard()
     return own.atStake
   }
-  const { texts, ...mark } = chooseBoard(isAddressed, isForeign)
-  writeTab(texts, { ...mark, left: false })
-  return mark.atStake
+  const board = chooseBoard(isAddressed, visitor)
+  writeTab(board.texts, { ...board, left: false })
+  return board.atStake
 }
 
 /**
  * A game whose tab is gone comes before one that may still be seen in another tab. A browser that was killed
  * hasn't told whose tabs are gone: then a game that somebody would miss comes before one that nobody would.
  */
-function chooseBoard(isAddressed: boolean, isForeign: IsForeign): BoardBeside {
+function chooseBoard(isAddressed: boolean, visitor: Visitor): BoardBeside {
   const texts = readTexts('device')
   const last = readMark('device') ?? { stamp: '', atStake: hasGame(texts), left: true }
   const all = readBeside()
-  const beside = all.filter((board) => !isForeign(ownerOf(board.texts)))
-  const isHidden = isForeign(ownerOf(texts))
+  const isClosed = (board: Pick<BoardBeside, 'texts' | 'isPrivate'>) =>
+    (visitor.id !== undefined || board.isPrivate === true) && isForeign(board.texts, visitor)
+  const beside = all.filter((board) => !isClosed(board))
+  // It had no room beside the others.
+  const isHidden = isClosed({ texts })
   const isWanted = last.atStake && !isHidden
   const gone = isWanted && last.left ? undefined : beside.findLast(({ left }) => left)
   const chosen = gone ?? (isWanted || isAddressed ? undefined : beside.at(-1))
@@ -223,18 +240,45 @@ function forget(isUnwanted: (texts: BoardTexts) => boolean): void {
   })
 }
 
-/** A session can end without a word of its user. What that one has on the board waits beside, unless it is saved. */
-function setForeignAside(isForeign: IsForeign): void {
-  forget((texts) => isForeign(ownerOf(texts)) && isSaved(texts))
-  if (isForeign(ownerOf(readTexts('tab')))) leaveBoardBehind()
+/**
+ * What others have left on the boards waits until they are back, unless it is saved. Who isn't signed in may be the
+ * last user, and still finds their game, but none that was hidden before. Answers whether the visitor's own were.
+ */
+export function hideGamesOfOthers(visitor: Visitor): boolean {
+  if (visitor.id === undefined) return false
+  const isHidden = (texts: BoardTexts) => isForeign(texts, visitor)
+  const wasHidden = readBeside().some(({ isPrivate, texts }) => isPrivate && !isHidden(texts))
+  forget((texts) => isHidden(texts) && isSaved(texts))
+  if (isHidden(readTexts('tab'))) leaveBoardBehind()
   attempt(() => {
-    const texts = readTexts('device')
-    if (!isForeign(ownerOf(texts))) return
-    const { stamp } = readMark('device') ?? newMark()
-    replaceBeside(stamp, { stamp, atStake: true, left: true, texts })
-    // One that is too large for that stays where it is.
-    if (!readBeside().some((board) => board.stamp === stamp)) return
-    writeTexts('device', NO_TEXTS)
-    writeMark('device', { ...newMark(), left: true })
+    if (isHidden(readTexts('device'))) setAside()
+    setPrivate(({ texts }) => isHidden(texts))
   })
+  return wasHidden
+}
+
+/** Nobody but its user can give the tab's game up. It waits for them. */
+export function leaveBoardToOwner(): void {
+  const own = readMark('tab')
+  if (!own?.atStake) return
+  leaveBoardBehind()
+  attempt(() => {
+    if (readMark('device')?.stamp === own.stamp) setAside()
+    setPrivate(({ stamp, isPrivate }) => isPrivate === true || stamp === own.stamp)
+  })
+}
+
+/** Puts the device's game beside the others. One that is too large for that stays where it is. */
+function setAside(): void {
+  const mark = readMark('device') ?? { ...newMark(), atStake: true }
+  replaceBeside(mark.stamp, { ...mark, left: true, texts: readTexts('device') })
+  if (!readBeside().some(({ stamp }) => stamp === mark.stamp)) return
+  writeTexts('device', NO_TEXTS)
+  writeMark('device', { ...newMark(), left: true })
+}
+
+function setPrivate(isPrivate: (board: BoardBeside) => boolean): void {
+  const boards = readBeside()
+  if (boards.every((board) => isPrivate(board) === Boolean(board.isPrivate))) return
+  writeBeside(boards.map((board) => ({ ...board, isPrivate: isPrivate(board) })))
 }

@@ -44,7 +44,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
   const hasGoneOn = firstBoard.hasGoneOn()
   const route = useRoute()
   const { game } = state
-  const identity = useRecordIdentity()
+  const identity = useRecordIdentity(opened.owner)
   const reading = useReading({
     getBoardRecordId: () =>
       identity.currentRecordId.value ?? identity.readonlyRecord.value?.id ?? null,
@@ -166,10 +166,10 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
   const { applyDeserializedTree, applyEditedPosition, newGame } = replacement
   useSignedOutGame({
     record,
+    isEmpty: lastKept.isEmpty,
     keepNothing: lastKept.keepNothing,
     newGame,
     flushLocalSave,
-    leaveBoardBehind: kept.leaveBoardBehind,
   })
   const { reopenRecord, assessReplacement, isAtStake, confirmReplaceBoard, runReplacingBoard } =
     useBoardGuard({

@@ -30,14 +30,11 @@ export function openFirstBoard(
   deletedUser?: string | null,
 ): FirstBoard {
   const { game } = state
-  // Those of a deleted account belong to nobody any more.
-  const isForeign = (owner?: string) =>
-    Boolean(userId && owner) && owner !== userId && owner !== deletedUser
-  const isAtStake = takeKeptBoard(target.kind !== 'nothing', isForeign)
+  const isAtStake = takeKeptBoard(target.kind !== 'nothing', { id: userId, deleted: deletedUser })
   if (target.kind === 'position' && !isAtStake && loadFen(game, target.fen)) {
     return { record: null, isAtStake }
   }
-  const first = restoreRecord(game) ?? restoreSavedBoard(game)
+  const first: Omit<FirstBoard, 'isAtStake'> = restoreRecord(game) ?? restoreSavedBoard(game)
   promotePath(game.moveTree)
   classifyMoveTree(game.moveTree.getRoot())
   state.onMoveTreeChange()
@@ -46,7 +43,8 @@ export function openFirstBoard(
     const draft = draftOf(record.meta)
     return { record: null, draft, boardBaseline: NO_GAME, isAtStake }
   }
-  return { ...first, isAtStake }
+  const owner = first.owner === deletedUser ? undefined : first.owner
+  return { ...first, owner, isAtStake }
 }
 
 function restoreRecord(game: Xiangqi): Pick<FirstBoard, 'record'> | null {

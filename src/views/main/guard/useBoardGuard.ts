@@ -8,6 +8,7 @@ import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
 import { goLogin } from '@/services/loginPage'
 import { useAuthStore } from '@/stores/auth'
 import {
+  type BoardGuardPrompt,
   type BoardGuardProvider,
   type BoardGuardRisk,
   type BoardReplacement,
@@ -52,13 +53,19 @@ export function useBoardGuard(options: BoardGuardOptions) {
     snapshot: captureBoardSnapshot,
     save: (risk, goOn) => void saveBeforeReplace(risk, goOn),
     saveHeld: saveImportedChanges,
-    // What takes the board's place doesn't wait for the saved state.
-    discardHeld: (kind) =>
-      kind === 'leave' || kind === 'reopen' ? record.revertToSaved() : record.dropChanges(),
+    discardHeld,
   }
   store.register(provider)
   onScopeDispose(() => store.unregister(provider))
   onLeaveBoard(confirmLeaving)
+
+  async function discardHeld(kind: BoardGuardPrompt['kind']): Promise<boolean> {
+    const owner = record.ownerId.value
+    // Who isn't signed in may be anybody, and leaves the changes to their user.
+    if (owner && owner !== auth.user?.id) return true
+    // What takes the board's place doesn't wait for the saved state.
+    return kind === 'leave' || kind === 'reopen' ? record.revertToSaved() : record.dropChanges()
+  }
 
   /** A slow server holds up whoever waits for this. */
   function flush(): Promise<void> {

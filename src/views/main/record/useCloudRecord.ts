@@ -223,7 +223,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
       content: manual.getContentForSave(parts),
       manual: manual.manualSave.value,
       ...saving.store(),
-      owner: identity.getOwnerId(),
+      owner: identity.ownerId.value,
     }
   }
 
@@ -233,12 +233,14 @@ export function useCloudRecord(options: CloudRecordOptions) {
     const stored = id ? describeRecord(id) : null
     const shared = readonlyRecord.value
     const draft = identity.draftRecordMeta.value
+    const owner = identity.ownerId.value
     const before = lastKept.kept.value
     return () => {
       lastKept.keep(before)
       if (stored) restoreCloudRecordIdentity(stored)
       else if (shared) identity.changeIdentity({ shared })
       else identity.setDraft(draft)
+      identity.ownerId.value = owner
       persistCloudRecord()
     }
   }

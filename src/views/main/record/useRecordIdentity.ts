@@ -3,6 +3,7 @@ import type { KestruneInfo } from '@/core/kestrune/info'
 import { latestOnly } from '@/core/latestOnly'
 import { recordToInfo } from '@/core/records/fileInfo'
 import { translate } from '@/locales'
+import { useAuthStore } from '@/stores/auth'
 import type { RecordInfo } from './recordInfo'
 
 export type RecordIdentity = ReturnType<typeof useRecordIdentity>
@@ -13,7 +14,8 @@ export interface ReadonlyRecord extends RecordInfo {
 }
 
 /** Which record the board shows: one of the user's own, somebody else's, or none. */
-export function useRecordIdentity() {
+export function useRecordIdentity(firstOwner: string | null = null) {
+  const auth = useAuthStore()
   const currentRecordId = ref<string | null>(null)
   const currentRecordTitle = ref(untitled())
   const currentRecordMeta = shallowRef<RecordInfo | null>(null)
@@ -24,8 +26,8 @@ export function useRecordIdentity() {
   const isImported = computed(() => Boolean(draftRecordMeta.value?.meta?.source_file))
   /** The game is kept elsewhere, and not as one of the user's records. */
   const isTakenOver = computed(() => readonlyRecord.value !== null || isImported.value)
-  /** Whose the record is; null for those of this device, and before anybody has signed in. */
-  let ownerId: string | null = null
+  /** Whose game it is; null for records of this device, and before anybody has signed in. */
+  const ownerId = ref(firstOwner)
   const identities = latestOnly()
 
   /** Has the board belong to another record, or to none. */
@@ -35,14 +37,14 @@ export function useRecordIdentity() {
     owner?: string | null
     shared?: ReadonlyRecord
   }): void {
-    const { id = null, info = null, owner = null, shared = null } = next
+    const { id = null, info = null, owner = auth.user?.id ?? null, shared = null } = next
     identities.cancel()
     currentRecordId.value = id
     currentRecordMeta.value = info
     currentRecordTitle.value = (shared ?? info)?.title || untitled()
     draftRecordMeta.value = null
     readonlyRecord.value = shared
-    ownerId = owner
+    ownerId.value = owner
   }
 
   /** What became known about the same record. */
@@ -80,7 +82,7 @@ export function useRecordIdentity() {
     readonlyRecord,
     isImported,
     isTakenOver,
-    getOwnerId: () => ownerId,
+    ownerId,
     /** Whoever waits takes one before. It tells whether the board still shows the same record. */
     identityTicket: identities.ticket,
     changeIdentity,

@@ -1,4 +1,5 @@
-import { watch } from 'vue'
+import { type Ref, watch } from 'vue'
+import { forgetSavedGames, hideGamesOfOthers, leaveBoardToOwner } from '@/services/keptBoards'
 import { useAuthStore } from '@/stores/auth'
 import { useBoardGuardStore } from '@/stores/boardGuard'
 import { draftOf } from './recordInfo'
@@ -7,58 +8,82 @@ import type { CloudRecord } from './useCloudRecord'
 export interface SignedOutGameOptions {
   record: Pick<
     CloudRecord,
-    'getOwnerId' | 'isDirty' | 'currentRecordMeta' | 'resetCloudRecord' | 'setDraft'
+    | 'ownerId'
+    | 'currentRecordId'
+    | 'isDirty'
+    | 'currentRecordMeta'
+    | 'resetCloudRecord'
+    | 'setDraft'
   >
+  /** Nothing has happened on the board yet. */
+  isEmpty: Readonly<Ref<boolean>>
   /** The game on the board is kept nowhere else. */
   keepNothing: () => void
   newGame: () => void
   flushLocalSave: () => void
-  leaveBoardBehind: () => void
 }
 
 /**
  * Whoever uses the computer next isn't shown what the last user has in their account. A game that isn't
  * wholly saved there stays on the board until somebody else signs in, and so does each game of an account
- * that is deleted.
+ * that is deleted. What was played before anybody signed in belongs to the first who does.
  */
 export function useSignedOutGame(options: SignedOutGameOptions): void {
-  const { record, keepNothing, newGame, flushLocalSave, leaveBoardBehind } = options
+  const { record, keepNothing, newGame, flushLocalSave } = options
+  const { ownerId, currentRecordId } = record
   const auth = useAuthStore()
   const guard = useBoardGuardStore()
 
   watch(
     () => auth.signedOut,
     (user) => {
-      if (!user || record.getOwnerId() !== user || record.isDirty.value) return
+      const isSaved = currentRecordId.value !== null && !record.isDirty.value
+      if (!user || ownerId.value !== user || !isSaved) return
+      forgetSavedGames(user)
       newGame()
       flushLocalSave()
       guard.dismissUndo()
     },
     { flush: 'sync' },
   )
-  // The last session may have ended by itself. Its game waits on the device for its user.
+  watch(() => auth.user?.id, welcome, { flush: 'sync', immediate: true })
   watch(
-    () => auth.user?.id,
-    (user) => {
-      const owner = record.getOwnerId()
-      if (!user || !owner || user === owner) return
-      flushLocalSave()
-      leaveBoardBehind()
-      newGame()
-      guard.dismissUndo()
+    ownerId,
+    (_, before) => {
+      // Another game has taken the board. Nobody but its user can give up the last one.
+      if (before && before !== auth.user?.id && before !== auth.deleted) leaveBoardToOwner()
     },
     { flush: 'sync' },
   )
   watch(
     () => auth.deleted,
     (user) => {
-      if (!user || record.getOwnerId() !== user) return
-      const draft = draftOf(record.currentRecordMeta.value)
-      record.resetCloudRecord()
-      record.setDraft(draft)
-      keepNothing()
+      if (!user || ownerId.value !== user) return
+      if (currentRecordId.value === null) {
+        ownerId.value = null
+      } else {
+        const draft = draftOf(record.currentRecordMeta.value)
+        record.resetCloudRecord()
+        record.setDraft(draft)
+        keepNothing()
+      }
       flushLocalSave()
     },
     { flush: 'sync' },
   )
+
+  function welcome(user: string | undefined): void {
+    // What is begun after a user has gone isn't theirs.
+    if (!user && options.isEmpty.value) ownerId.value = null
+    if (!user || user === ownerId.value) return
+    if (ownerId.value === null) {
+      if (currentRecordId.value === null) ownerId.value = user
+      return
+    }
+    // The last session may have ended by itself. Its game waits on the device for its user.
+    flushLocalSave()
+    hideGamesOfOthers({ id: user, deleted: auth.deleted })
+    newGame()
+    guard.dismissUndo()
+  }
 }

@@ -25,6 +25,8 @@ export interface BoardMarks {
   boardBaseline?: TreeSnapshot
   /** What was written about a game that isn't saved yet. */
   draft?: Partial<RecordInfo>
+  /** Who was signed in with it. Nobody else who signs in is shown it. */
+  owner?: string
 }
 
 type StoredBoard = MoveTreeParts &
@@ -38,10 +40,16 @@ export function describeBoard(
   recordId: string | null | undefined,
   draft: BoardMarks['draft'] | null,
   lastKept: LastKept,
+  owner: string | null = null,
 ): BoardMarks {
   if (recordId) return {}
   const isChanged = lastKept.change.value !== 'same'
-  return { ...(draft && { draft }), ...(isChanged && { boardBaseline: lastKept.kept.value.tree }) }
+  return {
+    ...(draft && { draft }),
+    ...(isChanged && { boardBaseline: lastKept.kept.value.tree }),
+    // An empty board would wait for its user in the place of a game.
+    ...(owner && !lastKept.isEmpty.value && { owner }),
+  }
 }
 
 /** Answers whether the device keeps it. Where that has its tree already, only the place in it is written. */
@@ -86,12 +94,14 @@ function readRecord(game: Xiangqi, info: unknown): StoredCloudRecord | null {
 }
 
 /** Older versions marked a position that was set up, and kept games from lists under another name. */
-function readMarks({ boardEdited, readingBaseline, boardBaseline, draft }: JsonObject): BoardMarks {
+function readMarks(stored: JsonObject): BoardMarks {
+  const { boardEdited, readingBaseline, boardBaseline, draft, owner } = stored
   const setUp = boardEdited === true && snapshotTree(new MoveTreeNode({ fen: START_FEN }))
   const baseline = [setUp, readingBaseline, boardBaseline].find(isTreeSnapshot)
   return {
     ...(baseline && { boardBaseline: baseline }),
     ...(isJsonObject(draft) && { draft: readRecordInfo(draft) }),
+    ...(typeof owner === 'string' && { owner }),
   }
 }
 

@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { createPinia, setActivePinia } from 'pinia'
 import { expect, it } from 'vitest'
 import { createApp } from 'vue'
 import { Xiangqi } from '@/core/game/xiangqi'
@@ -42,6 +43,7 @@ function visit(target: BoardTarget, move: string) {
 }
 
 it('keeps them in the place of a saved game that was on the board before', () => {
+  setActivePinia(createPinia())
   keepSavedGame()
   visit({ kind: 'position', fen: ENDING }, 'd0d1')
   const next = useGameState()

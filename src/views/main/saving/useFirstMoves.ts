@@ -1,5 +1,6 @@
 import { onBeforeUnmount, onMounted } from 'vue'
 import { keepBoard, leaveBoard, stayWithBoard } from '@/services/keptBoards'
+import { useAuthStore } from '@/stores/auth'
 import type { FirstBoard } from '../game/openFirstBoard'
 import type { GameState } from '../game/useGameState'
 import { WORTH_ASKING_MOVES } from '../guard/boardRisk'
@@ -23,6 +24,7 @@ export interface FirstMovesOptions {
 export function useFirstMoves(options: FirstMovesOptions): void {
   const { state, opened, lastKept, hasGoneOn, isFollowed } = options
   const unsaved = useUnsavedWork(lastKept)
+  const auth = useAuthStore()
 
   onMounted(() => {
     window.addEventListener('pagehide', leave)
@@ -48,7 +50,7 @@ export function useFirstMoves(options: FirstMovesOptions): void {
   function keep(): void {
     if (!hasGoneOn()) return
     const { game } = state
-    const { record, draft } = opened
+    const { record, draft, owner = auth.user?.id } = opened
     const parts = treePartsOf(game, record?.manual ?? false)
     if (record) unsaved.restore(record)
     const changed = record && {
@@ -58,7 +60,7 @@ export function useFirstMoves(options: FirstMovesOptions): void {
     }
     // First: a copy that has no room makes some.
     const homeless = writeStoredRecord(changed, keepTexts)
-    const marks = describeBoard(record?.id, draft, lastKept)
+    const marks = describeBoard(record?.id, draft, lastKept, owner)
     writeSavedBoard(game, { ...parts, ...marks, record: homeless }, keepTexts)
   }
 

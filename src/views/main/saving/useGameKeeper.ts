@@ -35,7 +35,7 @@ export interface GameKeeperOptions {
  */
 export function useGameKeeper(options: GameKeeperOptions) {
   const { state, identity, lastKept, keep, record, isAnimating, applyPendingScoreWrites } = options
-  const { currentRecordId, readonlyRecord, draftRecordMeta } = identity
+  const { currentRecordId, readonlyRecord, draftRecordMeta, ownerId } = identity
   const timer = createSaveTimer({
     write,
     isBusy: isAnimating,
@@ -61,6 +61,7 @@ export function useGameKeeper(options: GameKeeperOptions) {
   // Another game may have the same moves, but not what was found of them.
   const beside = [lastKept.root, currentRecordId, readonlyRecord, draftRecordMeta, beginning]
   watch(beside, writeAnew, { flush: 'sync' })
+  watch(ownerId, () => lastKept.isEmpty.value || writeAnew(), { flush: 'sync' })
 
   onMounted(() => {
     window.addEventListener('pagehide', flushLocalSave)
@@ -106,7 +107,8 @@ export function useGameKeeper(options: GameKeeperOptions) {
     const { mark, parts } = known ?? { mark: lastKept.markGame(), parts: record.writeTreeParts() }
     // First: a copy that has no room makes some.
     const homeless = record.persistCloudRecord(parts)
-    const marks = describeBoard(currentRecordId.value, identity.describeDraft(), lastKept)
+    const draft = identity.describeDraft()
+    const marks = describeBoard(currentRecordId.value, draft, lastKept, ownerId.value)
     const tree = known && !homeless ? null : { ...parts, ...marks, record: homeless }
     const hasGame = writeSavedBoard(state.game, tree, keep)
     written = hasGame ? { mark, parts } : known

@@ -30,6 +30,7 @@ export function useLastKept(state: GameState, opened?: TreeSnapshot) {
   const root = state.ofTree(() => game.moveTree.getRoot())
   const kept = shallowRef(markGame(opened))
   const change = state.ofTree((): TreeChange => changeSince(kept.value.tree, root.value))
+  const isEmpty = state.ofTree(() => changeSince(NO_GAME, root.value) === 'same')
   const hasNewScores = computed(() => scoreRevision.value !== kept.value.scores)
   /** Of an analysis that somebody asked for. */
   const hasNewFindings = computed(() => findings.value !== kept.value.findings)
@@ -58,6 +59,7 @@ export function useLastKept(state: GameState, opened?: TreeSnapshot) {
     root,
     kept,
     change,
+    isEmpty,
     hasNewScores,
     hasNewFindings,
     markGame,
