@@ -8,7 +8,7 @@ it('leaves a collection where another device has put it, unless a place is chose
   const collection = { id: 'cup', parent_id: '' }
   const { find, update } = showComponent(MoveCollectionDialog, { show: false, collection })
   const library = useLibraryStore()
-  vi.spyOn(library, 'ensureCollectionsLoaded').mockResolvedValue()
+  vi.spyOn(library, 'refresh').mockResolvedValue()
   const save = vi.spyOn(library, 'updateCollection').mockResolvedValue()
   await update({ show: true })
   await update({ collection: { ...collection, parent_id: 'shelf' } })
