@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { createRecordPrefetchCache } from './recordPrefetchCache'
 
 const replyWith = (title: string, code = 0) => ({ data: { code, title } })
@@ -30,6 +30,18 @@ it('waits for what is on its way, in one request, and hands out copies', async (
   await cache.get('g')
   expect(batch.mock.calls).toEqual([[['a', 'b']], [['c', 'd', 'e', 'f', 'g']]])
   expect(detail).not.toHaveBeenCalled()
+})
+
+it('knows what was read long ago, also after the clock was set back', async () => {
+  vi.useFakeTimers({ now: 1e12 })
+  onTestFinished(() => void vi.useRealTimers())
+  const { cache } = createCache()
+  await cache.get('a')
+  const isOldAfter = (seconds: number) => {
+    vi.setSystemTime(1e12 + seconds * 1000)
+    return cache.isOld('a')
+  }
+  expect([5, 60, -3600].map(isOldAfter)).toEqual([false, true, true])
 })
 
 it('asks again for what a batch didn’t bring', async () => {

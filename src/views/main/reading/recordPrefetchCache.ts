@@ -1,6 +1,7 @@
 import { latestOnly } from '@/core/latestOnly'
 import { cloneJson } from '@/core/records/jsonValue'
 import { utf8Size } from '@/services/utf8'
+import { isLongAgo } from '../isLongAgo'
 
 const MOST_ENTRIES = 8
 const MOST_BYTES = 4 * 1024 * 1024
@@ -17,7 +18,7 @@ export function createRecordPrefetchCache<Reply extends { data: { code: number }
   batch,
 }: RecordSource<Reply>) {
   /** The one that was read longest ago stands first. */
-  const entries = new Map<string, { value: Reply; size: number }>()
+  const entries = new Map<string, { value: Reply; size: number; readAt: number }>()
   /** Requests under way. One that fails brings nothing; whoever needs the record asks again. */
   const inFlight = new Map<string, Promise<Reply | undefined>>()
   let totalSize = 0
@@ -69,7 +70,7 @@ export function createRecordPrefetchCache<Reply extends { data: { code: number }
     const size = utf8Size(JSON.stringify(value))
     if (size > MOST_BYTES) return
     drop(id)
-    entries.set(id, { value, size })
+    entries.set(id, { value, size, readAt: Date.now() })
     totalSize += size
     for (const oldest of entries.keys()) {
       if (entries.size <= MOST_ENTRIES && totalSize <= MOST_BYTES) return
@@ -87,6 +88,12 @@ export function createRecordPrefetchCache<Reply extends { data: { code: number }
     return entries.has(id) || inFlight.has(id)
   }
 
+  /** It is here, but may have changed at another device since. */
+  function isOld(id: string): boolean {
+    const entry = entries.get(id)
+    return entry !== undefined && isLongAgo(entry.readAt)
+  }
+
   function clear(): void {
     contents.cancel()
     entries.clear()
@@ -94,5 +101,5 @@ export function createRecordPrefetchCache<Reply extends { data: { code: number }
     totalSize = 0
   }
 
-  return { get, prefetch, has, clear }
+  return { get, prefetch, has, isOld, clear }
 }

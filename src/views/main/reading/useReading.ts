@@ -336,6 +336,7 @@ export function useReading(options: ReadingOptions) {
   return {
     readingCtx,
     readQueuedRecord: cache.get,
+    isQueuedLong: cache.isOld,
     resolveReadingTarget,
     readingLoaded,
     isReadingTargetCurrent,

@@ -33,6 +33,7 @@ const noReading = {
   resolveReadingTarget: async ({ recordId }: { recordId: string | null }) => recordId,
   isReadingTargetCurrent: () => true,
   readQueuedRecord: gameRecordsApi.detail,
+  isQueuedLong: () => false,
   readingLoaded() {},
   cancelReadingRequests() {},
   noteRecentView() {},
@@ -792,6 +793,15 @@ it('follows what another device says about the game, also when it is opened agai
     tags: ['cup'],
     version: 1,
   })
+})
+
+it('shows what became of a game since it was read ahead', async () => {
+  vi.spyOn(noReading, 'readQueuedRecord').mockReturnValue(reply(kept.get(MINE)))
+  vi.spyOn(noReading, 'isQueuedLong').mockReturnValue(true)
+  changeElsewhere(MINE, (game) => game.makeMoveByString('h9g7'))
+  await record.openRouteTarget({ recordId: MINE, path: '', spec: null })
+  await settle()
+  expect(movesHere()).toEqual(['h2e2', 'h9g7'])
 })
 
 it('makes a new link where another device has taken the last one back, and none to a deleted game', async () => {

@@ -4,12 +4,10 @@ import { LARGEST_PARTING_SAVE, updateWhileLeaving } from '@/services/records/upd
 import { utf8Size } from '@/services/utf8'
 import { useAuthStore } from '@/stores/auth'
 import { useNetStore } from '@/stores/net'
+import { isLongAgo } from '../isLongAgo'
 import type { ManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
 import type { RecordSaving } from './useRecordSaving'
-
-/** After so long the game may have gone on at another device. */
-const LONG_AWAY_MS = 30_000
 
 export interface LeavingSaveOptions {
   identity: RecordIdentity
@@ -49,7 +47,7 @@ export function useLeavingSave(options: LeavingSaveOptions): void {
   function onVisibilityChange(): void {
     if (document.visibilityState === 'visible') {
       isLeaving = false
-      if (saving.needsSaving() || Date.now() - hiddenAt > LONG_AWAY_MS) onReturn()
+      if (saving.needsSaving() || isLongAgo(hiddenAt)) onReturn()
     } else {
       hiddenAt = Date.now()
       if (!isLeaving) void saving.flushAutoSave()

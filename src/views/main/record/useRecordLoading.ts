@@ -20,6 +20,8 @@ export interface ReadingSteps {
   resolveReadingTarget: (target: ReadingSpec) => Promise<string | null>
   isReadingTargetCurrent: (id: string) => boolean
   readQueuedRecord: (id: string) => Promise<RecordReply>
+  /** The record was read ahead, and may have changed at another device since. */
+  isQueuedLong: (id: string) => boolean
   readingLoaded: (id: string) => void
   cancelReadingRequests: () => void
   /** The record counts as read lately. */
@@ -149,6 +151,7 @@ export function useRecordLoading(options: RecordLoadingOptions) {
       reading.readingLoaded(id)
       options.followRecord()
     } else if (id) {
+      const mayBeOld = reading.isQueuedLong(id)
       await loadCloudRecord(id, {
         isLatest,
         path: target.path,
@@ -156,6 +159,7 @@ export function useRecordLoading(options: RecordLoadingOptions) {
         canApply: () => reading.isReadingTargetCurrent(id),
         onLoaded: () => reading.readingLoaded(id),
       })
+      if (mayBeOld && isLatest()) options.followRecord()
     } else {
       failRecordLoad(isLatest)
       options.followRecord()
