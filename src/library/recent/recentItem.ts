@@ -1,6 +1,7 @@
 import { translate } from '@/locales'
 import { collectionTitle } from '@/services/records/collectionTitle'
 import type { RecentItem } from '@/services/records/recentApi'
+import { recordTitle } from '@/services/records/recordTitle'
 import { type ReadingRoute, collectionReadRoute, recordRoute } from '@/stores/reading/readingRoutes'
 import { isNamedAfterPlayers, monthAndDay } from '../items/recordItem'
 
@@ -32,7 +33,7 @@ export function recentItemTitle(
 ) {
   return type === 'collection'
     ? collectionTitle(collection)
-    : record?.title || t('saveGame.untitled')
+    : recordTitle(record ?? {}, t('saveGame.untitled'))
 }
 
 /** How far it was read or who played, and when. */
@@ -54,8 +55,8 @@ function progressText(item: RecentItem, t: Translate): string {
 }
 
 function playersText({ record }: RecentItem): string {
-  const { title = '', red_player: red = '', black_player: black = '' } = record ?? {}
-  if (isNamedAfterPlayers(title, red, black)) return ''
+  const { red_player: red = '', black_player: black = '' } = record ?? {}
+  if (isNamedAfterPlayers(recordTitle(record ?? {}), red, black)) return ''
   return red || black ? `${red || '?'} vs ${black || '?'}` : ''
 }
 

@@ -6,19 +6,15 @@ export interface ReadingItem {
   id: string
   title: string
   kind: string
-  /** Their names, by which a list is searched as well. */
-  players?: string
-}
-
-interface ListedRecord extends Pick<ReadingItem, 'id' | 'title' | 'kind'> {
+  /** A list is searched by them as well. */
   red_player?: string
   black_player?: string
 }
 
 /** What a reading keeps of a record. */
-export function toReadingItem(record: ListedRecord): ReadingItem {
+export function toReadingItem(record: ReadingItem): ReadingItem {
   const { id, title, kind, red_player = '', black_player = '' } = record
-  return { id, title: title ?? '', kind, players: `${red_player} ${black_player}`.trim() }
+  return { id, title: title ?? '', kind, red_player, black_player }
 }
 
 export type ReadingSource = 'collection' | 'all' | 'uncategorized' | 'local'

@@ -2,9 +2,9 @@ import { computed } from 'vue'
 import { useI18n } from 'vue-i18n'
 import { trimText } from '@/core/records/jsonValue'
 import { isLocalId } from '@/core/records/localId'
+import { recordTitle } from '@/services/records/recordTitle'
 import type { RecordInfo } from '../record/recordInfo'
 import type { AnalysisGame } from '../useAnalysisGame'
-import { recordDisplayTitle } from './recordDisplayTitle'
 import type { RecordHeaderData } from './recordHeader'
 
 /** Which game the moves belong to. While a list is read, the bar above the board says it. */
@@ -21,7 +21,7 @@ export function useRecordHeader({ record, reading }: AnalysisGame) {
     const isLocal = isLocalId(currentRecordId.value)
     const isOwn = currentRecordId.value !== null
     const versus = red && black ? t('gui.recordHeader.versus', { red, black }) : ''
-    const title = recordDisplayTitle(known, () => versus) || t('gui.cloud.untitled')
+    const title = recordTitle(known)
     // The bar above the board says what somebody else's game is called.
     const isNamedThere = known === readonlyRecord.value
     return {

@@ -6,6 +6,7 @@ import { type RouteLocationRaw, createMemoryHistory, createRouter } from 'vue-ro
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { recentApi } from '@/services/records/recentApi'
 import { useAuthStore } from '@/stores/auth'
+import { useRecordChangesStore } from '@/stores/recordChanges'
 import { buildReading } from '@/stores/reading/buildReading'
 import { ensureReadingIndex } from '@/stores/reading/ensureReadingIndex'
 import { collectionReading, listReading } from '@/stores/reading/readingContext'
@@ -49,7 +50,8 @@ async function openScreen() {
           const id = await screen.resolveReadingTarget(readingSpecFromRoute(route))
           if (!id) return
           await Promise.resolve()
-          if (screen.isReadingTargetCurrent(id) && screen.readingLoaded(id)) opened.push(id)
+          if (!screen.isReadingTargetCurrent(id)) return
+          if (screen.readingLoaded(id, { title: renamed })) opened.push(id)
         })
         resolve(screen)
         return () => null
@@ -75,9 +77,12 @@ const itemsOf = (count: number, from = 0) =>
   }))
 
 let pinia: Pinia
+/** What another device has called the game that is opened, since its list was loaded. */
+let renamed: string | undefined
 
 beforeEach(() => {
   localStorage.clear()
+  renamed = undefined
   pinia = createPinia()
   setActivePinia(pinia)
   vi.mocked(buildReading)
@@ -94,6 +99,16 @@ it('counts quick steps from where the last one leads, and opens only that', asyn
   expect(places(opened)).toEqual([3, 5])
   expect(buildReading).toHaveBeenCalledOnce()
   expect(loadReadingProgress(BOOK)).toMatchObject({ index: 5, recordId: idOf(5) })
+})
+
+it('names games in the contents as they are called by now', async () => {
+  const { reading, open } = await openScreen()
+  renamed = 'Final'
+  await open(collectionReadRoute(BOOK, 3))
+  const player = { red_player: 'Lin', version: 2 }
+  useRecordChangesStore().change = { id: idOf(4), patch: player }
+  const [, , , opened, next] = reading.readingCtx.value?.items ?? []
+  expect([opened, next]).toMatchObject([{ title: 'Final' }, { title: 'Game 4', red_player: 'Lin' }])
 })
 
 it('counts on from the board after a step that the user took back', async () => {

@@ -13,9 +13,11 @@ import { buildReading } from '@/stores/reading/buildReading'
 import { ensureReadingIndex } from '@/stores/reading/ensureReadingIndex'
 import {
   type ReadingContext,
+  type ReadingItem,
   isSameReading,
   localBookReading,
   readingIndexOf,
+  toReadingItem,
 } from '@/stores/reading/readingContext'
 import { saveReadingProgress } from '@/stores/reading/readingProgress'
 import {
@@ -115,9 +117,9 @@ export function useReading(options: ReadingOptions) {
 
   function followChange(change: RecordChange | null): void {
     cache.clear()
-    if (!change || !('patch' in change) || change.patch.title === undefined) return
+    if (!change || !('patch' in change)) return
     const item = readingCtx.value?.items.find(({ id }) => id === change.id)
-    if (item) item.title = change.patch.title
+    if (item) describe(item, change.patch)
   }
 
   function isInReach(index: number): boolean {
@@ -193,7 +195,7 @@ export function useReading(options: ReadingOptions) {
   }
 
   /** The record is on the board. Answers whether it was what the last route asked for. */
-  function readingLoaded(recordId?: string): boolean {
+  function readingLoaded(recordId?: string, record?: Partial<ReadingItem>): boolean {
     if (!target || (recordId && recordId !== target.recordId)) return false
     const { place, recordId: openedId } = target
     target = null
@@ -204,6 +206,8 @@ export function useReading(options: ReadingOptions) {
     }
     const { context, index } = place
     context.index = index
+    const item = context.items[index]
+    if (record && item?.id === openedId) describe(item, record)
     readingCtx.value = context
     lastReadingCollectionId.value = null
     saveReadingProgress(context.collectionId, index, openedId, context.recursive)
@@ -357,6 +361,11 @@ export function useReading(options: ReadingOptions) {
     lastReadingCollectionId,
     noteRecentView,
   }
+}
+
+/** The list may be older than what is known of the record. */
+function describe(item: ReadingItem, record: Partial<ReadingItem>): void {
+  Object.assign(item, toReadingItem({ ...item, ...record, id: item.id }))
 }
 
 function showLoadFailed(): void {

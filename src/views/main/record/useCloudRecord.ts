@@ -121,7 +121,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
 
   function restoreCloudRecordIdentity(stored: StoredCloudRecord): void {
     const { id, title, meta, owner } = stored
-    identity.changeIdentity({ id, info: { ...readRecordInfo(meta), title }, owner })
+    identity.changeIdentity({ id, info: meta ?? readRecordInfo({ title }), owner })
     manual.manualSave.value = stored.manual
     saving.restore(stored)
   }

@@ -3,6 +3,7 @@ import type { KestruneInfo } from '@/core/kestrune/info'
 import { latestOnly } from '@/core/latestOnly'
 import { recordToInfo } from '@/core/records/fileInfo'
 import { translate } from '@/locales'
+import { recordTitle } from '@/services/records/recordTitle'
 import { useAuthStore } from '@/stores/auth'
 import type { RecordInfo } from './recordInfo'
 
@@ -17,11 +18,13 @@ export interface ReadonlyRecord extends RecordInfo {
 export function useRecordIdentity(firstOwner: string | null = null) {
   const auth = useAuthStore()
   const currentRecordId = ref<string | null>(null)
-  const currentRecordTitle = ref(untitled())
   const currentRecordMeta = shallowRef<RecordInfo | null>(null)
   /** Of a game that isn't saved yet. */
   const draftRecordMeta = shallowRef<Partial<RecordInfo> | null>(null)
   const readonlyRecord = shallowRef<ReadonlyRecord | null>(null)
+  const currentRecordTitle = computed(() =>
+    recordTitle(readonlyRecord.value ?? currentRecordMeta.value ?? draftRecordMeta.value ?? {}),
+  )
   /** The game came from a file. */
   const isImported = computed(() => Boolean(draftRecordMeta.value?.meta?.source_file))
   /** The game is kept elsewhere, and not as one of the user's records. */
@@ -41,7 +44,6 @@ export function useRecordIdentity(firstOwner: string | null = null) {
     identities.cancel()
     currentRecordId.value = id
     currentRecordMeta.value = info
-    currentRecordTitle.value = (shared ?? info)?.title || untitled()
     draftRecordMeta.value = null
     readonlyRecord.value = shared
     ownerId.value = owner
@@ -51,14 +53,11 @@ export function useRecordIdentity(firstOwner: string | null = null) {
   function changeInfo(patch: Partial<RecordInfo>): void {
     if (!currentRecordMeta.value) return
     currentRecordMeta.value = { ...currentRecordMeta.value, ...patch }
-    // Saving the moves brings only a version, and must not rename the game.
-    if (patch.title !== undefined) currentRecordTitle.value = patch.title || untitled()
   }
 
   /** Names a game that isn't saved yet. */
   function setDraft(info: Partial<RecordInfo> | null): void {
     draftRecordMeta.value = info
-    currentRecordTitle.value = info?.title || untitled()
   }
 
   /** What is known of the game where it belongs to no record: somebody else's goes on as a copy. */
@@ -92,5 +91,3 @@ export function useRecordIdentity(firstOwner: string | null = null) {
     getExportInfo,
   }
 }
-
-const untitled = () => translate('gui.cloud.untitled')

@@ -22,7 +22,7 @@ export interface ReadingSteps {
   readQueuedRecord: (id: string) => Promise<RecordReply>
   /** The record was read ahead, and may have changed at another device since. */
   isQueuedLong: (id: string) => boolean
-  readingLoaded: (id: string) => void
+  readingLoaded: (id: string, record?: GameRecord) => void
   cancelReadingRequests: () => void
   /** The record counts as read lately. */
   noteRecentView: (id: string) => void
@@ -51,7 +51,7 @@ export interface LoadCloudRecordOptions {
   canApply?: () => boolean
   /** The moves down to the position to show. */
   path?: string
-  onLoaded?: () => void
+  onLoaded?: (record: GameRecord) => void
 }
 
 /** Opens records on the board. Only the last one that was asked for gets there. */
@@ -117,7 +117,7 @@ export function useRecordLoading(options: RecordLoadingOptions) {
       show(record) {
         if (!showRecord(record)) return false
         if (path) applyPathQuery(path)
-        onLoaded?.()
+        onLoaded?.(record)
         return true
       },
     })
@@ -157,7 +157,7 @@ export function useRecordLoading(options: RecordLoadingOptions) {
         path: target.path,
         read: reading.readQueuedRecord,
         canApply: () => reading.isReadingTargetCurrent(id),
-        onLoaded: () => reading.readingLoaded(id),
+        onLoaded: (record) => reading.readingLoaded(id, record),
       })
       if (mayBeOld && isLatest()) options.followRecord()
     } else {
