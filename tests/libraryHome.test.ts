@@ -52,6 +52,26 @@ test('the home shows what was read and saved meanwhile, and itself without a ser
   await read.waitFor({ state: 'hidden' })
 })
 
+test('opened for the first time, the home moves no row from under a finger', async () => {
+  const account = await newAccount()
+  const id = await newBook(account, 2)
+  await account.ask('/recent/touch', { collection_id: id, resume_index: 0 })
+  const context = account.browser
+  const page = await openPage({ path: '/legal/privacy-en.html', size: 'phone', context })
+  let answer = () => {}
+  const isLate = new Promise<void>((resolve) => (answer = resolve))
+  await page.route('**/recent/list*', (route) => isLate.then(() => route.continue()))
+  const counted = page.waitForResponse('**/game-records/list*')
+  await page.goto('/#/records')
+  await counted
+  const rows = page.locator('.van-pull-refresh button')
+  const places = () => rows.evaluateAll((all) => all.map((row) => row.getBoundingClientRect().y))
+  const early = await places()
+  answer()
+  await page.getByRole('button', { name: 'Spring Open Read to' }).waitFor()
+  expect((await places()).slice(0, early.length)).toEqual(early)
+})
+
 test('on a phone the lists keep their place, whatever has the focus', async () => {
   const account = await newAccount()
   await newBook(account, 2)
