@@ -74,6 +74,27 @@ test('a round goes on where it was left for the board', async () => {
   await expect.poll(() => figures.textContent()).toBe('1correct1wrong1still due')
 })
 
+test('a round that was left for long goes on with what no other device has answered', async () => {
+  const account = await newAccount()
+  const book = await newNotebook(account, Array(4).fill(studyCard()))
+  const page = await openPage({ path: '/legal/privacy-en.html', context: account.browser })
+  await page.clock.install()
+  await page.goto(`/#/study/${book}`)
+  await boardDrawn(page)
+  await button(page, 'Next').click()
+  await page.getByText('2 / 4').waitFor()
+
+  const { items } = await account.ask<{ items: GameRecord[] }>(`/study/due?collection_id=${book}`)
+  for (const { id } of items.slice(0, 3)) {
+    await account.ask('/study/answer', { record_id: id, correct: true })
+  }
+  await page.clock.fastForward('02:00:00')
+  await button(page, 'Next').click()
+  await page.getByText('1 / 1').waitFor()
+  await button(page, 'Finish').click()
+  await page.getByText('Round complete').waitFor()
+})
+
 test('another round through all cards knows that they are answered', async () => {
   const account = await newAccount()
   const book = await newNotebook(account, [studyCard(), studyCard()])

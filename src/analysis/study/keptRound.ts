@@ -7,6 +7,8 @@ export interface QueuePlace {
   index: number
   total: number
   totalDue: number
+  /** When the server named the cards that are due. */
+  askedAt: number
 }
 
 export interface StudyRound {

@@ -5,7 +5,7 @@ import type { GameRecord } from '@/core/records/gameRecord'
 import { apiData } from '@/services/records/apiData'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { LibraryError } from '@/services/records/libraryError'
-import { studyApi } from '@/services/records/studyApi'
+import { type StudyPage, studyApi } from '@/services/records/studyApi'
 import { useAuthStore } from '@/stores/auth'
 import { sendWaitingAnswers } from './answerReports'
 import type { QueuePlace } from './keptRound'
@@ -20,6 +20,8 @@ export const STUDY_PAGE_SIZE = 50
 const MOST_NEXT_CARDS = 100
 /** Longer than anybody sits over one list. */
 const NEXT_ROUND_MS = 24 * 60 * 60_000
+/** Longer than a round takes. */
+const LONG_PAUSE_MS = 60 * 60_000
 
 type Context = LoadContext<StudyAddress>
 
@@ -47,6 +49,8 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
   /** Of the next card, when none is due now. */
   const nextDueAt = ref<number | null>(null)
   const isPageLoading = ref(false)
+  /** When the server named the cards that are due. */
+  const askedAt = ref(0)
   let context: Context | null = null
   /** Only the last step that was asked for leads anywhere. */
   const steps = latestOnly()
@@ -91,6 +95,7 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
     index.value = place.index
     total.value = place.total
     totalDue.value = place.totalDue
+    askedAt.value = place.askedAt
     status.value = 'ready'
     // The board may have found out more about it. Without the network, the card is as it was.
     await refreshCard().catch(() => {})
@@ -137,12 +142,40 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
   }
 
   async function loadDue(begun: Context): Promise<void> {
-    const page = await apiData(studyApi.due(begun.collectionId, STUDY_DUE_LIMIT))
-    if (!loader.current(begun)) return
+    askedAt.value = Date.now()
+    const page = await fetchDue(begun)
+    if (loader.current(begun)) await showDue(begun, page)
+  }
+
+  /**
+   * Another device may have answered the cards of a round that was left for long. Answers whether those
+   * that are due now have taken their place.
+   */
+  async function renew(): Promise<boolean> {
+    const begun = context
+    if (begun?.mode !== 'due' || Date.now() - askedAt.value < LONG_PAUSE_MS) return false
+    askedAt.value = Date.now()
+    isPageLoading.value = true
+    const page = await sendWaitingAnswers()
+      .then(() => fetchDue(begun))
+      .catch(() => null)
+    if (!loader.current(begun)) return true
+    isPageLoading.value = false
+    if (!page) return false
+    onNewRound()
+    index.value = 0
+    await showDue(begun, page)
+    return true
+  }
+
+  async function showDue(begun: Context, page: StudyPage): Promise<void> {
     totalDue.value = page.total_due
     show(page.items)
     if (page.items.length === 0) await findNextDue(begun)
   }
+
+  const fetchDue = ({ collectionId }: Context) =>
+    apiData(studyApi.due(collectionId, STUDY_DUE_LIMIT))
 
   function show(records: readonly GameRecord[]): void {
     cards.value = records.map(cardFromRecord)
@@ -253,6 +286,8 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
     hasNext,
     canLoadMore,
     load,
+    askedAt,
+    renew,
     loadMore: () => ensureLoaded(firstMissing.value),
     goTo,
     findCard,

@@ -73,7 +73,7 @@ export function useStudySession(
 
   /** For somebody who goes on to another screen and comes back. */
   function keepPlace(): void {
-    const { cards, index, total, totalDue } = queue
+    const { cards, index, total, totalDue, askedAt } = queue
     const { answers, firstAnswers } = practice
     keepRound(describeVisit(), {
       queue: {
@@ -81,6 +81,7 @@ export function useStudySession(
         index: index.value,
         total: total.value,
         totalDue: totalDue.value,
+        askedAt: askedAt.value,
       },
       answers: { answers: answers.value, firstAnswers: firstAnswers.value },
     })
@@ -93,7 +94,7 @@ export function useStudySession(
 
   async function goNext(): Promise<void> {
     if (queue.hasNext.value) {
-      await queue.goTo(queue.index.value + 1)
+      if (!(await queue.renew())) await queue.goTo(queue.index.value + 1)
       return
     }
     practice.flushPendingReports()
