@@ -73,11 +73,12 @@ export function useSignedOutGame(options: SignedOutGameOptions): void {
   )
 
   function welcome(user: string | undefined): void {
+    const isRecord = currentRecordId.value !== null
     // What is begun after a user has gone isn't theirs.
-    if (!user && options.isEmpty.value) ownerId.value = null
+    if (!user && !isRecord && options.isEmpty.value) ownerId.value = null
     if (!user || user === ownerId.value) return
     if (ownerId.value === null) {
-      if (currentRecordId.value === null) ownerId.value = user
+      if (!isRecord) ownerId.value = user
       return
     }
     // The last session may have ended by itself. Its game waits on the device for its user.
