@@ -60,13 +60,46 @@ test('fills in what an older browser lacks, to the same effect', async () => {
   expect(await OlderBlob.prototype.text.call(new Blob(['炮二平五']))).toBe('炮二平五')
 })
 
-test('no pattern looks behind, at which Safari breaks off up to 16.3', () => {
-  const folder = join(import.meta.dirname, '..')
-  const sources = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter(
-    (name) => /\.(?:ts|vue)$/.test(name) && !name.endsWith('.test.ts'),
-  )
-  const faults = sources.filter((name) =>
-    /\(\?<[=!]/.test(readFileSync(join(folder, name), 'utf8')),
-  )
+const folder = join(import.meta.dirname, '..')
+const sources = readdirSync(folder, { recursive: true, encoding: 'utf8' })
+  .filter((name) => /\.(?:ts|vue|css)$/.test(name) && !/\.(?:test|d)\.ts$/.test(name))
+  .map((name) => ({ name, text: readFileSync(join(folder, name), 'utf8') }))
+
+test('each page and each worker begins with them', () => {
+  const starts = sources.filter(({ name }) => /\bmain\.ts$|\.worker\.ts$|offlineWorker/.test(name))
+  const without = starts.filter(({ text }) => !text.startsWith("import '@/core/olderBrowsers'\n"))
+  expect(starts.length).toBeGreaterThan(5)
+  expect(without.map(({ name }) => name)).toEqual([])
+})
+
+/** What the type check lets pass. */
+const NEWER_CODE = [
+  // Safari breaks off at a pattern that looks behind, up to 16.3.
+  /\(\?<[=!]/,
+  /\bAbortSignal\.|\.throwIfAborted\(|\bsignal\.reason\b/,
+  /\bstructuredClone\(|\bURL\.(?:canParse|parse)\(|\bResponse\.json\(/,
+  /\.(?:showModal|requestSubmit|checkVisibility|replaceChildren)\(/,
+  // In styles that a script gives.
+  /\b(?:aspectRatio|inset): ?[`'"]/,
+]
+
+/** What the build doesn't put into older words. It may stand behind "@supports". */
+const NEWER_STYLES = [
+  /:(?:has|where)\(/,
+  /[\s;](?:translate|rotate|scale|aspect-ratio): /,
+  /[\s;](?:inset|(?:margin|padding)-(?:block|inline)): [^;]*var\(/,
+  /\d(?:[dls]v|cq)[a-z]+\b/,
+  /overflow(?:-[xy])?: clip|color-mix\(/,
+]
+
+test('nothing needs a younger browser than those that are let in', () => {
+  const faults = sources.flatMap(({ name, text }) => {
+    const styles = name.endsWith('.css') ? text : (/<style[^]*/.exec(text)?.[0] ?? '')
+    const needed = styles.replace(/@supports[^{]*\{(?:[^{}]|\{[^{}]*\})*\}|\/\*[^]*?\*\//g, '')
+    return [
+      ...NEWER_CODE.flatMap((newer) => newer.exec(text) ?? []),
+      ...NEWER_STYLES.flatMap((newer) => newer.exec(needed) ?? []),
+    ].map((fault) => `${name}: ${fault.trim()}`)
+  })
   expect(faults).toEqual([])
 })
