@@ -93,7 +93,7 @@ test(
     await page.waitForURL('**/#/settings/board')
     await page.goto('/legal/privacy-en.html')
     expect(await page.title()).toContain('Privacy')
-    for (const path of ['/auth/', '/guide/']) {
+    for (const path of ['/auth/', '/guide/', '/setup-guide/', '/assistant-engine.html']) {
       await expect(page.goto(path)).rejects.toThrow('ERR_CONNECTION_REFUSED')
     }
   },

@@ -1,5 +1,9 @@
 /** What isn't the application's own: pages with a start of their own, and what the server answers. */
-export const OTHER_PAGES = [/^\/(auth|guide)(?=[/?]|$)/, /^\/(api|legal)\//]
+export const OTHER_PAGES = [
+  /^\/(auth|guide|setup-guide)(?=[/?]|$)/,
+  /^\/(api|legal)\//,
+  /^[^?]+\.html(?=\?|$)/,
+]
 
 /**
  * The application's screens stand after "#". Who leaves that out means a screen all the same, where it
