@@ -5,12 +5,17 @@ import { latestOnly } from '@/core/latestOnly'
 import type { Collection } from '@/core/records/collection'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { textOf } from '@/core/records/jsonValue'
+import { isLocalId } from '@/core/records/localId'
 import { readStoredText, writeStoredText } from '@/services/keyValueStorage'
 import { isUnanswered } from '@/services/records/libraryError'
 import { DEFAULT_STUDY_SORT, isStudySort } from '@/services/records/recordSort'
 import { studyApi } from '@/services/records/studyApi'
 import { useLibraryStore } from '@/stores/library'
-import { type CollectionView, collectionSource } from '@/stores/library/collectionSource'
+import {
+  type CollectionView,
+  collectionSource,
+  remoteCollectionSource,
+} from '@/stores/library/collectionSource'
 import { useAuth } from '@/stores/useAuth'
 import { clampPage, pageFromQuery, withPageQuery } from '../lists/pages'
 import { useFocusedRecord } from '../lists/useFocusedRecord'
@@ -61,6 +66,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
   const loads = latestOnly()
   const pageLoads = latestOnly()
   const dueCounts = latestOnly()
+  const catchUps = latestOnly()
   let searchTimer: ReturnType<typeof setTimeout> | undefined
 
   const collection = computed(() => detail.value?.collection ?? null)
@@ -88,17 +94,6 @@ export function useCollection(id: Readonly<Ref<string>>) {
   watch([id, accountId], start, { immediate: true })
   // Afterwards, since the id comes with the next drawing: this may be another collection's page.
   watch([page, sort, search], followAddress, { flush: 'post' })
-  // Another device may have changed one's own collection.
-  watch(
-    () => library.collections,
-    (known) => {
-      const present = known.find((item) => item.id === collection.value?.id)
-      if (!present || !detail.value || isReadonly.value) return
-      const inside = known.filter((item) => item.parent_id === present.id)
-      detail.value = { ...detail.value, children: inside }
-      patchCollection(present)
-    },
-  )
   watch(search, (text) => {
     // After a space, the user may be about to write another word.
     if (searchInput.value.trim() !== text) searchInput.value = text
@@ -111,6 +106,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
     clearTimeout(searchTimer)
     loads.cancel()
     pageLoads.cancel()
+    catchUps.cancel()
   })
 
   /** Another collection, or the same one for somebody else: nothing of the earlier one stays. */
@@ -122,9 +118,11 @@ export function useCollection(id: Readonly<Ref<string>>) {
     dueCount.value = 0
     searchInput.value = search.value
     asked = { page: 0, sort: '', search: '' }
-    // What was loaded before is shown at once, and what another device has changed since a moment later.
-    if (library.loadedOwner) void library.refresh().catch(() => {})
     void loadCollection()
+    // A folder that the library knows is shown at once, as it was when that was loaded.
+    if (library.collections.some((item) => item.id === id.value && item.kind !== 'study')) {
+      void catchUp()
+    }
   }
 
   function followAddress(): void {
@@ -138,6 +136,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
     const isCurrent = loads.begin()
     pageLoads.cancel()
     dueCounts.cancel()
+    catchUps.cancel()
     if (status.value !== 'shown') status.value = 'loading'
     try {
       // The user's own folders are known by them.
@@ -164,6 +163,18 @@ export function useCollection(id: Readonly<Ref<string>>) {
       if (status.value === 'shown') hasPageFailed.value = true
       else status.value = 'failed'
     }
+  }
+
+  /** Another device may have renamed, moved or shared the collection. */
+  async function catchUp(): Promise<void> {
+    if (isLocalId(id.value)) return
+    const isCurrent = catchUps.begin()
+    const present = await remoteCollectionSource(id.value)
+      .detail()
+      .catch(() => null)
+    if (!present || !isCurrent()) return
+    const onDevice = children.value.filter((child) => isLocalId(child.id))
+    detail.value = { ...present, children: [...present.children, ...onDevice] }
   }
 
   async function loadPage(): Promise<void> {
@@ -247,6 +258,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
   /** Shows what was changed without loading anew. */
   function patchCollection(patch: Partial<Collection>): void {
     if (!detail.value) return
+    catchUps.cancel()
     detail.value = { ...detail.value, collection: { ...detail.value.collection, ...patch } }
   }
 
@@ -269,6 +281,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
     openFrom,
     source,
     loadCollection,
+    catchUp,
     loadPage,
     reloadRecords,
     loadAll,
