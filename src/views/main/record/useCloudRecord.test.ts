@@ -708,6 +708,28 @@ it('saves what was found in a shared game with the own copy', async () => {
   expect(kept.get(MINE)?.content).toHaveProperty('analysis')
 })
 
+it('keeps in the own copy what was tried on a shared game and what its owner has added since', async () => {
+  kept.set(OTHER, { ...newRecord(OTHER, ['h2e2']), is_owner: false })
+  await record.loadCloudRecord(OTHER)
+  play('h9g7')
+  state.setMoveComment('solid')
+  changeElsewhere(MINE, (game) => {
+    game.moveTree.comment = 'central'
+    game.makeMoveByString('b9c7')
+  })
+  const copied = reply(kept.get(MINE)).then(({ data }) => ({ status: 200, data }))
+  vi.spyOn(collectionsApi, 'forkRecord').mockReturnValue(copied)
+  await record.forkReadonlyRecord()
+  await settle(10_000)
+  const comments = linesOf(MINE).map(({ move, comment }) => [move, comment])
+  expect(comments).toEqual([
+    ['', ''],
+    ['h2e2', 'central'],
+    ['h9g7', 'solid'],
+    ['b9c7', ''],
+  ])
+})
+
 it('shows a game to nobody else who signs in, and keeps what isn’t saved of it for its user', async () => {
   await record.loadCloudRecord(MINE)
   loseRequests = true

@@ -1,13 +1,14 @@
 import { showSuccessToast } from 'vant'
 import { computed, watch } from 'vue'
 import { useRouter } from 'vue-router'
-import type { MoveTreeParts } from '@/core/game/storedGame'
+import { type MoveTreeParts, writeMoveTreeParts } from '@/core/game/storedGame'
 import type { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
+import { addMissing } from '@/core/tree/addMissing'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { holdsTree } from '@/core/tree/treeSnapshot'
+import { changeSince, holdsTree } from '@/core/tree/treeSnapshot'
 import { useExternalRecordStore } from '@/library/files/externalRecord'
 import { translate } from '@/locales'
 import { useAuthStore } from '@/stores/auth'
@@ -262,16 +263,20 @@ export function useCloudRecord(options: CloudRecordOptions) {
     persistCloudRecord()
   }
 
-  /** What was tried on the shared game goes on in the copy. */
+  /** What was tried on the shared game goes on in the copy, with what its owner has added meanwhile. */
   async function openCopy({ id }: GameRecord): Promise<void> {
-    const { scores } = lastKept.kept.value
-    const tries = hasTries.value
-      ? { tree: game.serializeMoveTree(), ptr: game.serializeMoveTreePtr() }
-      : null
+    const { scores, tree: shared } = lastKept.kept.value
+    const tries = hasTries.value ? game.moveTree.getRoot() : null
+    const place = game.serializeMoveTreePtr()
     await loading.loadCloudRecord(id)
     if (currentRecordId.value !== id) return
     const copy = lastKept.kept.value
-    if (tries && applyTree(tries.tree, tries.ptr)) lastKept.keep({ ...copy, scores })
+    if (tries) {
+      const newer = game.moveTree.getRoot()
+      if (changeSince(shared, newer) !== 'same') addMissing(tries, newer)
+      const tree = JSON.stringify(writeMoveTreeParts(tries))
+      if (applyTree(tree, place)) lastKept.keep({ ...copy, scores })
+    }
     await router.replace(recordRoute(id))
   }
 
