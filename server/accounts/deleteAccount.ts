@@ -1,21 +1,20 @@
+import { deleteSlice } from '../collections/deleteCollection'
 import type { Connection, Database } from '../database/database'
 import { sql } from '../database/sql'
-import { takeSlice } from '../records/deleteRecords'
+import { deleteManyRecords } from '../records/deleteRecords'
+import type { Viewer } from './signIns'
 import type { User } from './users'
 
 /** Empties the library slice by slice, and then all at once deletes what is left. */
-export async function deleteAccount(database: Database, user: User) {
-  for (let isEmpty = false; !isEmpty;) {
-    isEmpty = await database.transaction(async (connection) => {
+export async function deleteAccount(database: Database, viewer: Viewer, user: User) {
+  await deleteManyRecords(database, viewer, sql`true`)
+  for (let isDone = false; !isDone;) {
+    isDone = await database.transaction(async (connection) => {
       const own = await connection.rows<{ id: string }>(
-        sql`SELECT id FROM records WHERE owner_id = ${user.id}`,
+        sql`SELECT id FROM collections WHERE owner_id = ${user.id}`,
       )
-      const slice = await takeSlice(
-        connection,
-        own.map((record) => record.id),
-      )
-      await connection.rows(sql`DELETE FROM records WHERE id = ANY(${slice}::uuid[])`)
-      return slice.length === own.length
+      const ids = own.map((collection) => collection.id)
+      return deleteSlice(connection, viewer, ids)
     })
   }
   await database.transaction((connection) => deleteRest(connection, user))

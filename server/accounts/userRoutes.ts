@@ -94,7 +94,7 @@ export function userRoutes(services: Services) {
     const fields = await Fields.ofBody(c)
     const user = await self(c.var.viewer)
     await checkDeletion(c, user, fields)
-    await deleteAccount(database, user)
+    await deleteAccount(database, c.var.viewer, user)
     return success(c)
   })
 

@@ -4,7 +4,7 @@ import type { GameRecord } from '@/core/records/gameRecord'
 import { sql } from '../database/sql'
 import { featuredCollections } from '../featured/featuredCollections'
 import { publishFeatured } from '../featured/publishFeatured'
-import { TestServer, type TestUser } from '../../tests/support/testServer'
+import { PASSWORD, TestServer, type TestUser } from '../../tests/support/testServer'
 import type { PresentedCollection } from './collectionRows'
 
 let server: TestServer
@@ -107,20 +107,41 @@ it('deletes no other games than those that were agreed on, were they as many', a
   expect(await readTitles('')).toEqual(['other'])
 })
 
-it('deletes very large games step by step, so that the log of changes stays short', async () => {
-  const id = await createCollection({})
-  for (const title of ['first', 'second', 'third']) await createRecord(title, id)
-  await server.database.rows(
-    sql`UPDATE record_contents SET content = repeat('x', 20000000)
-        WHERE record_id IN (SELECT record_id FROM collection_records WHERE collection_id = ${id})`,
-  )
-  const step = vi.spyOn(server.database, 'transaction')
-  const answer = await user.post('/collections/delete', { id, delete_records: true })
-  expect(answer).toMatchObject({ code: 0, data: { records: 3 } })
-  expect(step).toHaveBeenCalledTimes(3)
-  step.mockRestore()
-  expect(await readTitles('')).toEqual([])
-})
+it.each([
+  ['their collection', '/collections/delete', 4],
+  ['the choice of all', '/game-records/batch-delete', 3],
+  ['their account', '/users/delete-account', 6],
+])(
+  'deletes very large texts with %s step by step, so that the log stays short',
+  async (_, path, steps) => {
+    const id = await createCollection({})
+    await createCollection({ parent_id: id })
+    const ids = [await createRecord('first', id), await createRecord('second', id)]
+    ids.push(await createRecord('third', id))
+    await server.database.script(`
+    ALTER TABLE record_contents ALTER content SET STORAGE EXTERNAL;
+    ALTER TABLE collections ALTER meta SET STORAGE EXTERNAL`)
+    const large = sql`repeat('x', 10000000)`
+    const owner = user.signIn.user.id
+    await server.database.rows(
+      sql`UPDATE record_contents SET content = ${large} WHERE record_id = ANY(${ids}::uuid[])`,
+    )
+    await server.database.rows(
+      sql`UPDATE collections SET meta = ${large} WHERE owner_id = ${owner}`,
+    )
+
+    const step = vi.spyOn(server.database, 'transaction')
+    const proof = { method: 'password', password: PASSWORD }
+    expect(await user.post(path, { id, ids, delete_records: true, ...proof })).toHaveProperty(
+      'code',
+      0,
+    )
+    expect(step).toHaveBeenCalledTimes(steps)
+    step.mockRestore()
+    const left = sql`SELECT id FROM records WHERE owner_id = ${owner}`
+    expect(await server.database.rows(left)).toEqual([])
+  },
+)
 
 it('refuses a tree that closes a circle or grows too deep', async () => {
   const chain = [await createCollection({})]

@@ -60,19 +60,29 @@ export async function deleteWithRecords(
         throw new Refusal('contentChanged')
       agreed ??= plan
       const recordIds = inBoth(plan.recordIds, agreed.recordIds)
-      const slice = await takeSlice(connection, recordIds)
+      const slice = await takeSlice(connection, 'records', recordIds)
       const gone = await deleteRecords(connection, viewer, slice)
       deleted += gone
       if (gone > 0 && slice.length < recordIds.length) return false
       const collectionIds = inBoth(plan.collectionIds, agreed.collectionIds)
-      await connection.rows(
-        sql`DELETE FROM collections
-            WHERE id = ANY(${collectionIds}::uuid[]) AND owner_id = ${viewer.userId}`,
-      )
-      return true
+      // The outermost last: by it the next slice finds the others.
+      return deleteSlice(connection, viewer, collectionIds.toReversed())
     })
   }
   return deleted
+}
+
+/** Deletes the first of the collections, whose prefaces may be long, and answers whether these were all. */
+export async function deleteSlice(
+  connection: Connection,
+  { userId }: Viewer,
+  ids: readonly string[],
+): Promise<boolean> {
+  const slice = await takeSlice(connection, 'collections', ids)
+  await connection.rows(
+    sql`DELETE FROM collections WHERE id = ANY(${slice}::uuid[]) AND owner_id = ${userId}`,
+  )
+  return slice.length === ids.length
 }
 
 function inBoth(ids: readonly string[], others: readonly string[]): string[] {

@@ -1,23 +1,38 @@
 import type { Viewer } from '../accounts/signIns'
-import type { Connection } from '../database/database'
-import { sql } from '../database/sql'
+import type { Connection, Database } from '../database/database'
+import { type SqlText, sql } from '../database/sql'
+import { holdLibrary } from './access'
 
 /** A deletion is noted in the database's log with whole pages of what goes. */
-const PAGES_OF_RECORD = 16 * 1024
-const MOST_BYTES = 32 * 1024 * 1024
+const PAGES_OF_ROW = 16 * 1024
+const MOST_BYTES = 16 * 1024 * 1024
+
+const SIZES = {
+  records: sql`SELECT id, pg_column_size(meta) + pg_column_size(tags) +
+      COALESCE(pg_column_size(content), 0) AS bytes
+    FROM records LEFT JOIN record_contents ON record_id = id`,
+  collections: sql`SELECT id, pg_column_size(meta) + pg_column_size(description) AS bytes
+    FROM collections`,
+}
 
 /**
- * Those of the records that may go in one transaction. The log is cut short only between transactions, and
- * must not fill a disk on which somebody makes room.
+ * The first of the rows, as many as may go in one transaction. The log is cut short only between transactions,
+ * and must not fill a disk on which somebody makes room.
  */
-export async function takeSlice(connection: Connection, ids: string[]): Promise<string[]> {
+export async function takeSlice(
+  connection: Connection,
+  table: keyof typeof SIZES,
+  ids: readonly string[],
+): Promise<string[]> {
+  const first = ids.slice(0, MOST_BYTES / PAGES_OF_ROW)
   const rows = await connection.rows<{ id: string }>(
     sql`SELECT id FROM (
-          SELECT id, row_number() OVER taken AS place,
-            sum(${PAGES_OF_RECORD}::integer + COALESCE(octet_length(content), 0)) OVER taken AS bytes
-          FROM records LEFT JOIN record_contents ON record_id = id WHERE id = ANY(${ids}::uuid[])
-          WINDOW taken AS (ORDER BY id)) sized
-        WHERE place = 1 OR bytes <= ${MOST_BYTES}`,
+          SELECT id, row_number() OVER taken AS number,
+            sum(${PAGES_OF_ROW}::integer + bytes) OVER taken AS total
+          FROM unnest(${first}::uuid[]) WITH ORDINALITY AS chosen (id, place)
+          JOIN (${SIZES[table]}) AS sized USING (id)
+          WINDOW taken AS (ORDER BY place)) AS summed
+        WHERE number = 1 OR total <= ${MOST_BYTES}`,
   )
   return rows.map((row) => row.id)
 }
@@ -40,4 +55,26 @@ export async function deleteRecords(
         SELECT id, owner_id, client_id FROM gone RETURNING id`,
   )
   return deleted.length
+}
+
+/** Deletes any number of the user's records, slice by slice. Never while another request files the same ones. */
+export async function deleteManyRecords(
+  database: Database,
+  viewer: Viewer,
+  condition: SqlText,
+): Promise<number> {
+  let deleted = 0
+  for (let isDone = false; !isDone;) {
+    isDone = await database.transaction(async (connection) => {
+      await holdLibrary(connection, viewer)
+      const found = await connection.rows<{ id: string }>(
+        sql`SELECT id FROM records WHERE owner_id = ${viewer.userId} AND ${condition}`,
+      )
+      const ids = found.map((record) => record.id)
+      const slice = await takeSlice(connection, 'records', ids)
+      deleted += await deleteRecords(connection, viewer, slice)
+      return slice.length === ids.length
+    })
+  }
+  return deleted
 }

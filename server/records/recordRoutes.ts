@@ -6,9 +6,9 @@ import { Fields } from '../http/fields'
 import { Refusal, success } from '../http/reply'
 import { anybody, signedIn } from '../http/viewer'
 import type { Services } from '../services'
-import { holdLibrary, isReadableRecord } from './access'
+import { isReadableRecord } from './access'
 import { type CreationResult, createRecords } from './createRecords'
-import { deleteRecords } from './deleteRecords'
+import { deleteManyRecords } from './deleteRecords'
 import { exportRecords } from './exportRecords'
 import { readChanges } from './readChanges'
 import { readRecord, readRecordsById } from './readRecords'
@@ -119,13 +119,8 @@ export function recordRoutes({ database, signIns, checkRoom }: Services) {
     return success(c, { deleted: await remove(c.var.viewer, ids) })
   })
 
-  /** Never while another request files the same records. */
-  function remove(viewer: Viewer, ids: string[]): Promise<number> {
-    return database.transaction(async (connection) => {
-      await holdLibrary(connection, viewer)
-      return deleteRecords(connection, viewer, ids)
-    })
-  }
+  const remove = (viewer: Viewer, ids: string[]) =>
+    deleteManyRecords(database, viewer, sql`id = ANY(${ids}::uuid[])`)
 
   routes.post('/memberships', member, async (c) => {
     const ids = (await Fields.ofBody(c)).ids('ids', MOST_IDS)
