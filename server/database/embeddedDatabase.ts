@@ -61,25 +61,26 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Database
     const files = join(dataFolder, 'database')
     if (!existsSync(files)) await createFiles(files)
     const database = databaseOver(await openFound(files))
+    const reclaim = async () => {
+      // Shortening the log may make room enough, and needs none.
+      await database.script('CHECKPOINT')
+      const [{ data_checksums }] = await database.rows<{ data_checksums: string }>(
+        sql`SHOW data_checksums`,
+      )
+      const need = data_checksums === 'on' ? 'content' : 'change'
+      if (await hasRoom(dataFolder, need)) await database.reclaim()
+    }
     return {
       ...database,
+      reclaim,
       async transaction(work) {
         const result = await database.transaction(async (connection) => {
           // Many requests may have been let in while there was room for one.
           if (!(await hasRoom(dataFolder, 'change'))) throw new Refusal('diskFull')
           return work(connection)
         })
-        await shortenLog(dataFolder, database)
+        await tidyAfter(dataFolder, { ...database, reclaim })
         return result
-      },
-      async reclaim() {
-        // Shortening the log may make room enough, and needs none.
-        await database.script('CHECKPOINT')
-        const [{ data_checksums }] = await database.rows<{ data_checksums: string }>(
-          sql`SHOW data_checksums`,
-        )
-        const need = data_checksums === 'on' ? 'content' : 'change'
-        if (await hasRoom(dataFolder, need)) await database.reclaim()
       },
       async close() {
         await database.close()
@@ -94,16 +95,16 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Database
 
 /**
  * Another process does that for a PostgreSQL outside. Here the log would grow until the next tidying, and
- * by as much as is deleted: on a disk that is nearly full each deletion makes room for the next.
+ * by as much as is deleted: on a disk that is nearly full each deletion makes room at once.
  */
-async function shortenLog(dataFolder: string, database: Database) {
+async function tidyAfter(dataFolder: string, database: Database) {
   try {
+    if (!(await hasRoom(dataFolder, 'content'))) return await database.reclaim()
     const entries = await readdir(join(dataFolder, 'database', 'pg_wal'))
-    const isLong = entries.length > MOST_LOG_ENTRIES
-    if (isLong || !(await hasRoom(dataFolder, 'content'))) await database.script('CHECKPOINT')
+    if (entries.length > MOST_LOG_ENTRIES) await database.script('CHECKPOINT')
   } catch (error) {
-    // The change that made it so long is confirmed all the same.
-    console.error(`[database] the log stays long: ${error}`)
+    // What was changed is confirmed all the same.
+    console.error(`[database] tidying after a change failed: ${error}`)
   }
 }
 

@@ -1,6 +1,7 @@
 import { statfs } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { START_FEN } from '@/core/board/position'
+import { sql } from './sql'
 import { TestServer, type TestUser } from '../../tests/support/testServer'
 
 vi.mock('node:fs/promises', { spy: true })
@@ -52,6 +53,23 @@ it('takes nothing new in while the disk is nearly full, and goes on deleting', a
 
   disk.mockRestore()
   expect(await user.post('/game-records/create', { content })).toMatchObject({ code: 0 })
+})
+
+it('takes in new games where others were deleted, though no file becomes shorter by that', async () => {
+  const create = () => user.post<{ id: string }>('/game-records/create', { content })
+  const [early, late] = [(await create()).data, (await create()).data]
+  await server.database.script('ALTER TABLE record_contents ALTER content SET STORAGE EXTERNAL')
+  for (const { id } of [early, late]) {
+    await server.database.rows(
+      sql`UPDATE record_contents SET content = repeat('x', 20000000) WHERE record_id = ${id}`,
+    )
+  }
+  const whole = await statfs('.')
+  const disk = vi.mocked(statfs).mockResolvedValue({ ...whole, bavail: 199 * 1024, bsize: 1024 })
+  expect(await create()).toMatchObject({ code: 1 })
+  await user.post('/game-records/delete', early)
+  expect(await create()).toMatchObject({ code: 0 })
+  disk.mockRestore()
 })
 
 it('copies no collection that would fill the disk', async () => {

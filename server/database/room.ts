@@ -1,6 +1,7 @@
 import { statfs } from 'node:fs/promises'
 import { Refusal } from '../http/reply'
 import type { Database } from './database'
+import { sql } from './sql'
 
 /** "change" is anything that the database has to note, such as a deletion. */
 export type Need = 'change' | 'content'
@@ -10,7 +11,9 @@ const MEGABYTE = 1024 * 1024
  * The database's log grows by 16 MB at a time, and where it can't, the database hangs for good; a single
  * request may need some such pieces. Content stops long before, so that users can still delete.
  */
-const LEAST_FREE = { change: 64 * MEGABYTE, content: 200 * MEGABYTE }
+const LEAST_FREE = { change: 64 * MEGABYTE, exchange: 128 * MEGABYTE, content: 200 * MEGABYTE }
+/** More than any request brings. */
+const LEAST_WITHIN = 16 * MEGABYTE
 const PAUSE_MS = 60_000
 
 /** Refuses in words what the disk of the embedded database has no room for. */
@@ -27,6 +30,7 @@ export function roomKeeper(database: Database, folder: string): (need: Need) => 
     }
     await reclaiming
     if (await hasRoom(folder, need)) return
+    if ((await hasRoom(folder, 'exchange')) && (await hasRoomWithin(database))) return
     throw new Refusal((await hasRoom(folder, 'change')) ? 'noRoom' : 'diskFull')
   }
 }
@@ -41,7 +45,24 @@ export function copyKeeper(folder: string): (bytes: number) => Promise<void> {
   }
 }
 
-export async function hasRoom(folder: string, need: Need, besides = 0): Promise<boolean> {
+/**
+ * Deleted games leave room in the database's files, which become shorter only where it lies at their end. New
+ * games take it first.
+ */
+async function hasRoomWithin(database: Database): Promise<boolean> {
+  const [{ bytes }] = await database.rows<{ bytes: number }>(
+    sql`SELECT (pg_table_size('record_contents') -
+          COALESCE(sum(100 + 1.05 * pg_column_size(content)), 0))::float8 AS bytes
+        FROM record_contents`,
+  )
+  return bytes >= LEAST_WITHIN
+}
+
+export async function hasRoom(
+  folder: string,
+  need: keyof typeof LEAST_FREE,
+  besides = 0,
+): Promise<boolean> {
   const { bavail, bsize } = await statfs(folder)
   return bavail * bsize >= LEAST_FREE[need] + besides
 }
