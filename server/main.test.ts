@@ -1,9 +1,12 @@
 import { mkdirSync, mkdtempSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import { statfs } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, it } from 'vitest'
+import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import { type RunningServer, startServer } from './main'
 import { readSettings } from './settings'
+
+vi.mock('node:fs/promises', { spy: true })
 
 const folder = mkdtempSync(join(tmpdir(), 'qivora-main-'))
 let server: RunningServer
@@ -17,6 +20,17 @@ beforeAll(async () => {
 afterAll(async () => {
   await server.stop()
   rmSync(folder, { recursive: true, force: true })
+})
+
+it('says so when the files of a new database leave no room on the disk', async () => {
+  const small = join(folder, 'small')
+  const whole = await statfs('.')
+  const free = (megabytes: number) => ({ ...whole, bavail: megabytes * 1024, bsize: 1024 })
+  const disk = vi.mocked(statfs).mockResolvedValueOnce(free(70)).mockResolvedValue(free(30))
+  await expect(startServer(readSettings({ PORT: '0', DATA_DIR: small }))).rejects.toThrow(
+    `the disk that holds ${small} is full`,
+  )
+  disk.mockRestore()
 })
 
 it('keeps other users of the machine out of its files, also of those that were there', () => {

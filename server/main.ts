@@ -15,6 +15,7 @@ import { openOutsideDatabase, reachOutsideDatabase } from './database/outsideDat
 import { hasRoom } from './database/room'
 import { tidyRegularly } from './database/tidy'
 import { publishFeatured } from './featured/publishFeatured'
+import { Refusal } from './http/reply'
 import { createServices } from './services'
 import { type Settings, readSettings } from './settings'
 
@@ -53,19 +54,23 @@ export async function startServer(settings: Settings = readSettings()): Promise<
     }
   } catch (error) {
     await database.close()
-    throw error
+    // The files of a new database may take what room there was.
+    const isFull = error instanceof Refusal && error.wording === 'diskFull'
+    throw isFull ? fullDisk(settings.dataFolder) : error
   }
 }
 
 async function openDatabase({ databaseUrl, dataFolder }: Settings): Promise<Database> {
   if (!databaseUrl) {
-    if (!(await hasRoom(dataFolder, 'change'))) {
-      throw new Error(`the disk that holds ${dataFolder} is full. Make room there first.`)
-    }
+    if (!(await hasRoom(dataFolder, 'change'))) throw fullDisk(dataFolder)
     return openEmbeddedDatabase(dataFolder)
   }
   await reachOutsideDatabase(databaseUrl)
   return openOutsideDatabase(databaseUrl)
+}
+
+function fullDisk(folder: string): Error {
+  return new Error(`the disk that holds ${folder} is full. Make room there first.`)
 }
 
 /** The built application lies beside the built server; from its sources it has only the plain files. */

@@ -61,25 +61,16 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Database
     const files = join(dataFolder, 'database')
     if (!existsSync(files)) await createFiles(files)
     const database = databaseOver(await openFound(files))
-    const reclaim = async () => {
-      // Shortening the log may make room enough, and needs none.
-      await database.script('CHECKPOINT')
-      const [{ data_checksums }] = await database.rows<{ data_checksums: string }>(
-        sql`SHOW data_checksums`,
-      )
-      const need = data_checksums === 'on' ? 'content' : 'change'
-      if (await hasRoom(dataFolder, need)) await database.reclaim()
-    }
     return {
       ...database,
-      reclaim,
+      reclaim: () => reclaimWithRoom(dataFolder, database),
       async transaction(work) {
         const result = await database.transaction(async (connection) => {
           // Many requests may have been let in while there was room for one.
           if (!(await hasRoom(dataFolder, 'change'))) throw new Refusal('diskFull')
           return work(connection)
         })
-        await tidyAfter(dataFolder, { ...database, reclaim })
+        await tidyAfter(dataFolder, database)
         return result
       },
       async close() {
@@ -99,13 +90,23 @@ export async function openEmbeddedDatabase(dataFolder: string): Promise<Database
  */
 async function tidyAfter(dataFolder: string, database: Database) {
   try {
-    if (!(await hasRoom(dataFolder, 'content'))) return await database.reclaim()
+    if (!(await hasRoom(dataFolder, 'content'))) return await reclaimWithRoom(dataFolder, database)
     const entries = await readdir(join(dataFolder, 'database', 'pg_wal'))
     if (entries.length > MOST_LOG_ENTRIES) await database.script('CHECKPOINT')
   } catch (error) {
     // What was changed is confirmed all the same.
     console.error(`[database] tidying after a change failed: ${error}`)
   }
+}
+
+async function reclaimWithRoom(dataFolder: string, database: Database) {
+  // Shortening the log may make room enough, and needs none.
+  await database.script('CHECKPOINT')
+  const [{ data_checksums }] = await database.rows<{ data_checksums: string }>(
+    sql`SHOW data_checksums`,
+  )
+  const need = data_checksums === 'on' ? 'content' : 'change'
+  if (await hasRoom(dataFolder, need)) await database.reclaim()
 }
 
 /** Left to itself the library ends with words that help nobody. */
