@@ -44,3 +44,11 @@ test('a card wider than the board leaves the panel free that it is about', () =>
   expect(left + card.width).toBeLessThanOrEqual(panel.left)
   expect(top + card.height).toBeLessThanOrEqual(arrow.top)
 })
+
+test('a card that the window pushes back is placed by what it covers there', () => {
+  const board = box(12, 56, 262, 331)
+  const line = box(277, 259, 732, 302)
+  const card = { width: 320, height: 245 }
+  const { top } = placeCard([line], card, board, { width: 740, height: 360 })
+  expect(top + card.height).toBeLessThanOrEqual(line.top)
+})

@@ -45,15 +45,16 @@ export function placeCard(lit: readonly Box[], card: Size, board: Box, window: S
   const highest = board.top + GAP
   const lowest = board.bottom - card.height - AIR
   const tops = [clamp(wanted.top, highest, lowest), highest, lowest, WINDOW_EDGE]
-  const places = tops.flatMap((top) => lefts.map((left) => ({ left, top })))
-  const [{ left, top }] = places.toSorted(
-    (a, b) =>
-      coveredBy(toBox(a.left, a.top, card), lit) - coveredBy(toBox(b.left, b.top, card), lit),
+  const places = tops.flatMap((top) =>
+    lefts.map((left) => ({
+      left: clamp(left, WINDOW_EDGE, window.width - card.width - WINDOW_EDGE),
+      top: clamp(top, WINDOW_EDGE, window.height - card.height - WINDOW_EDGE),
+    })),
   )
-  return {
-    left: clamp(left, WINDOW_EDGE, window.width - card.width - WINDOW_EDGE),
-    top: clamp(top, WINDOW_EDGE, window.height - card.height - WINDOW_EDGE),
-  }
+  const covered = (place: { left: number; top: number }) =>
+    coveredBy(toBox(place.left, place.top, card), lit)
+  const [best] = places.toSorted((a, b) => covered(a) - covered(b))
+  return best
 }
 
 function placeBeside(near: Box, card: Size, board: Box) {
