@@ -141,7 +141,7 @@ test('practice goes on without the network, and its answers arrive later', async
   // Nobody has to practise again for that.
   await page.goto('about:blank')
   await page.context().setOffline(false)
-  await page.goto('/')
+  await page.goto('/#/records')
   const intervals = async () => {
     const { items } = await account.ask<{ items: GameRecord[] }>(
       `/game-records/list?collection_id=${book}&kind=position`,
@@ -149,6 +149,7 @@ test('practice goes on without the network, and its answers arrive later', async
     return items.map(({ study }) => study?.interval_days)
   }
   await expect.poll(intervals).toEqual([0, 1])
+  await page.getByText('2 cards', { exact: true }).waitFor()
 })
 
 test('an answer waits for an engine that cannot be loaded, and is told why', async () => {

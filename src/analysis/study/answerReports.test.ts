@@ -18,8 +18,10 @@ it('says of an answer that had to wait how long ago it was given', async () => {
   // The clock was wrong, and the network has set it back.
   vi.setSystemTime(new Date(2026, 5, 15, 13))
   send.mockReset().mockResolvedValue({ status: 200, data: { code: 0, msg: '', data: null } })
-  expect(await sendWaitingAnswers()).toBe(true)
+  expect(await reportAnswer('third', true)).toBe(true)
+  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(3))
   expect(send.mock.calls).toEqual([
+    ['third', true, undefined],
     ['first', false, 3600],
     ['second', true, undefined],
   ])

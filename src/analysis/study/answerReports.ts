@@ -17,6 +17,8 @@ export async function reportAnswer(cardId: string, correct: boolean): Promise<bo
   const isKept = keepAnswer(report)
   try {
     await send(report)
+    // The server may have been away only for those before it.
+    void sendWaitingAnswers().catch(() => {})
     return true
   } catch (error) {
     if (isKept && maySucceedLater(error)) return false
