@@ -85,12 +85,12 @@ test('a round that was left for long goes on with what no other device has answe
   await page.getByText('2 / 4').waitFor()
 
   const { items } = await account.ask<{ items: GameRecord[] }>(`/study/due?collection_id=${book}`)
-  for (const { id } of items.slice(0, 3)) {
-    await account.ask('/study/answer', { record_id: id, correct: true })
+  for (const place of [0, 2]) {
+    await account.ask('/study/answer', { record_id: items[place].id, correct: true })
   }
   await page.clock.fastForward('02:00:00')
   await button(page, 'Next').click()
-  await page.getByText('1 / 1').waitFor()
+  await page.getByText('2 / 2').waitFor()
   await button(page, 'Finish').click()
   await page.getByText('Round complete').waitFor()
 })

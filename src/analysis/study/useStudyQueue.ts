@@ -148,8 +148,8 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
   }
 
   /**
-   * Another device may have answered the cards of a round that was left for long. Answers whether those
-   * that are due now have taken their place.
+   * Another device may have answered the cards of a round that was left for long: those that are due now
+   * take their place. Answers whether that has put another card before the user.
    */
   async function renew(): Promise<boolean> {
     const begun = context
@@ -162,10 +162,11 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
     if (!loader.current(begun)) return true
     isPageLoading.value = false
     if (!page) return false
+    const place = page.items.findIndex(({ id }) => id === card.value?.id)
     onNewRound()
-    index.value = 0
+    index.value = Math.max(0, place)
     await showDue(begun, page)
-    return true
+    return place < 0
   }
 
   async function showDue(begun: Context, page: StudyPage): Promise<void> {

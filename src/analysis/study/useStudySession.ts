@@ -93,8 +93,9 @@ export function useStudySession(
   }
 
   async function goNext(): Promise<void> {
+    if (queue.hasNext.value && (await queue.renew())) return
     if (queue.hasNext.value) {
-      if (!(await queue.renew())) await queue.goTo(queue.index.value + 1)
+      await queue.goTo(queue.index.value + 1)
       return
     }
     practice.flushPendingReports()
