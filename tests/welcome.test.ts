@@ -2,8 +2,9 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { Xiangqi } from '@/core/game/xiangqi'
 import { openPage, picture } from './support/app'
-import { boardDrawn, tool } from './support/boardPage'
+import { boardDrawn, goOnWith, holdTools, tool } from './support/boardPage'
 import { fingerOn } from './support/fingerOn'
+import { newAccount } from './support/newAccount'
 import { browserWithGame } from './support/storedGame'
 
 const guide = (page: Page) => page.getByRole('dialog', { name: 'Let the engine analyze' })
@@ -76,6 +77,23 @@ test('the guide waits for a game that the engine can score', async () => {
   expect(await guide(page).count()).toBe(0)
   await page.keyboard.press('ArrowLeft')
   await page.clock.runFor(5000)
+  await guide(page).waitFor()
+})
+
+test('the guide waits until a newcomer has done what he signed in for', async () => {
+  const { browser: context } = await newAccount()
+  const page = await openPage({ newcomer: true, path: '/legal/privacy-en.html', context })
+  await page.clock.install()
+  const letIn = await holdTools(page)
+  await goOnWith(page, 'saveRecord')
+  await boardDrawn(page)
+  await page.clock.runFor(5000)
+  letIn()
+  const dialog = page.getByRole('dialog', { name: 'Save game' })
+  await dialog.waitFor()
+  await page.clock.runFor(5000)
+  expect(await guide(page).count()).toBe(0)
+  await page.keyboard.press('Escape')
   await guide(page).waitFor()
 })
 

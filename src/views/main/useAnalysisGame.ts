@@ -1,4 +1,4 @@
-import { type Ref, watch } from 'vue'
+import { computed, type Ref, ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useCloudLookup } from '@/engine/cloud/useCloudLookup'
 import { translate } from '@/locales'
@@ -240,7 +240,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     onSaved: (tree) => lastKept.keep(lastKept.markGame(tree)),
   })
   const { shareRecordLink } = useGameLink(game, record)
-  usePendingAction(
+  const isGoingOn = usePendingAction(
     {
       saveRecord: () => record.openSaveDialog(),
       shareRecord: shareRecordLink,
@@ -255,7 +255,9 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
   // Those who follow the game weren't there for its first moves.
   if (hasGoneOn) state.onMoveTreeChange()
   editor.resumeEdit()
-  void address.openFirstRoute(opened, firstBoard.target)
+  /** The user may be asked about the address, or go on with what the login interrupted. */
+  const isArriving = ref(true)
+  void address.openFirstRoute(opened, firstBoard.target).finally(() => (isArriving.value = false))
 
   return {
     state,
@@ -275,6 +277,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     writeBack,
     openingBook,
     openedFromFile,
+    isArriving: computed(() => isArriving.value || isGoingOn.value),
     applyRouteChange: address.applyRouteChange,
     cancelOpening: address.cancelOpening,
     newGameBtn,
