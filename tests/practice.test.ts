@@ -202,6 +202,8 @@ test('nobody practises the cards of somebody else', async () => {
     context: stranger.browser,
   })
   await page.getByRole('heading', { name: 'Failed to load' }).waitFor()
+  await page.goto(`/#/study/${book}`)
+  await page.getByText('The collection doesn’t exist').waitFor()
   await page.goto('/#/study')
   await page.getByRole('heading', { name: 'Nothing due right now' }).waitFor()
   await picture(page, 'practice-empty')

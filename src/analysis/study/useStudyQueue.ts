@@ -2,6 +2,7 @@ import { computed, onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue
 import { useRouter } from 'vue-router'
 import { latestOnly } from '@/core/latestOnly'
 import type { GameRecord } from '@/core/records/gameRecord'
+import { translate } from '@/locales'
 import { apiData } from '@/services/records/apiData'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { LibraryError } from '@/services/records/libraryError'
@@ -122,7 +123,9 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
       if (loader.current(begun)) status.value = 'ready'
     } catch (error) {
       if (!loader.current(begun)) return
-      failure.value = error instanceof LibraryError ? error.userMessage : ''
+      // The server has no words for a notebook that is gone.
+      const unsaid = begun.collectionId ? translate('recordsUi.errors.collectionMissing') : ''
+      failure.value = error instanceof LibraryError ? error.userMessage || unsaid : ''
       status.value = 'failed'
     }
   }
