@@ -1,4 +1,5 @@
 import { fileExtension } from '@/core/archive/paths'
+import { crc32 } from '@/core/crc32'
 import type { ReadRecord } from '@/core/formats/readRecordFile'
 import { byName, isRecordFileName } from '../files/folderEntries'
 
@@ -49,10 +50,16 @@ export function isBookEntry({ name, parsed }: ImportEntry): boolean {
   return parsed?.type === 'cbl' || fileExtension(name) === 'cbl'
 }
 
-/** Tells the same files from others, whatever those are called. */
-export function sourceOf(entries: readonly ImportEntry[]): string {
+/** Holds the name and the list of games of a book. */
+const TELLING_BYTES = 100_000
+
+/** Tells the same files from others, whatever those are called. Books of equally many games have the same size. */
+export async function sourceOf(entries: readonly ImportEntry[]): Promise<string> {
   const bytes = entries.reduce((sum, { file }) => sum + (file?.size ?? 0), 0)
-  return [entries.length, bytes].join()
+  const beginning = sortEntries(entries).at(0)?.file?.slice(0, TELLING_BYTES)
+  // One that can't be read any more is told with the others that failed.
+  const read = await beginning?.arrayBuffer().catch(() => undefined)
+  return [entries.length, bytes, crc32(new Uint8Array(read ?? []))].join()
 }
 
 /** How many levels of collections the entry makes. */

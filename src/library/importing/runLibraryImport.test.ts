@@ -177,12 +177,15 @@ it('goes on in the collections of an import that broke off, until one has ended'
   await runLibraryImport(library, chooseAgain())
   expect(library.made).toEqual([...once, ...once])
 
+  // Another folder may have the same name, and its files the same size.
+  const folder = (...contents: string[]) =>
+    contents.map((text) => ({ ...game(text, ['2026']), file: new File([text], text) }))
   library.createRecords.mockRejectedValueOnce(new Error('Offline'))
-  await expect(runLibraryImport(library, [game('1', ['2026'])])).rejects.toThrow('Offline')
-  // Another folder may have the same name.
-  const others = { ...game('1', ['2026']), file: new File(['other games'], '1') }
-  await runLibraryImport(library, [others])
+  await expect(runLibraryImport(library, folder('A', 'B'))).rejects.toThrow('Offline')
+  await runLibraryImport(library, folder('C', 'D'))
   expect(library.made.slice(-2)).toEqual(['2026', '2026'])
+  await runLibraryImport(library, folder('B', 'A'))
+  expect(library.made.slice(-3)).toEqual(['a/Book', '2026', '2026'])
 })
 
 it('tries again while the network is gone, so that everything is made once', async () => {

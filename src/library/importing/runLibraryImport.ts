@@ -75,7 +75,8 @@ export async function runLibraryImport(
   const insist = insistUntil(shouldStop)
   await library.ensureCollectionsLoaded()
   checkDepth(library, entries, collectionId, keepStructure)
-  const collections = await importedCollections(library, sourceOf(entries), destination, insist)
+  const source = await sourceOf(entries)
+  const collections = await importedCollections(library, source, destination, insist)
   const games = importedGames(library, destination, insist)
   const result: Omit<ImportResult, keyof typeof games.counts | 'isFiled'> = {
     failed: [],
