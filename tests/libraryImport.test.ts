@@ -93,3 +93,17 @@ test('a damaged file is named as such, and the library stays as it is', async ()
   // The next file may be better.
   await page.getByRole('button', { name: 'Game file' }).waitFor()
 })
+
+test('a collection that another device deletes is no place for games any more, and called so', async () => {
+  const account = await newAccount()
+  const { id } = await account.ask<Collection>('/collections/create', { title: 'Club' })
+  const page = await openPage({ path: `/#/records/collection/${id}`, context: account.browser })
+  await page.getByRole('button', { name: 'Import', exact: true }).click()
+  await choose(page, 'Game file', join(folderOf({ 'a.txt': text('Late') }), 'a.txt'))
+  await account.ask('/collections/delete', { id })
+  await confirm(page)
+  await page.getByText('The collection doesn’t exist').waitFor()
+  await page.getByRole('button', { name: 'No collection (Uncategorized)' }).waitFor()
+  await confirm(page)
+  await page.getByText('Saved 1 game').waitFor()
+})

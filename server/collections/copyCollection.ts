@@ -19,7 +19,7 @@ export async function copyCollection(
         SELECT ${viewer.userId}::uuid, kind, title, description, meta FROM collections c
         WHERE c.id = ${id} AND ${isReadableCollection(viewer)} RETURNING id`,
   )
-  if (!copy) throw new Refusal()
+  if (!copy) throw new Refusal('collectionMissing')
   await checkCopy(await sizeOf(connection, id))
   const items = await connection.rows<{ record_id: string }>(
     sql`SELECT record_id FROM collection_records WHERE collection_id = ${id}

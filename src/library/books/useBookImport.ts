@@ -57,7 +57,12 @@ export function useBookImport(getBook: () => OpenBook & { title: string }) {
       showImportResult(result, title)
     } catch (error) {
       showFailToast(importFailureText(error))
-      if (!(error instanceof PartlySavedError && error.saved > 0)) return false
+      if (!(error instanceof PartlySavedError && error.saved > 0)) {
+        await library.catchUp()
+        // The chosen collection may be gone.
+        if (!library.collections.some(({ id }) => id === targetId.value)) targetId.value = null
+        return false
+      }
     } finally {
       progress.value = null
     }

@@ -123,10 +123,11 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
       shouldStop: () => own.isStopped,
       ...(chosen.length > 1 ? { onProgress: show } : { onBookProgress: show }),
     }).then(tellResult, tellFailure)
-    // The collections hold more games now.
-    if (outcome === 'saved') await library.catchUp()
+    // The collections hold more games now, or the chosen one is gone.
+    if (outcome !== 'unreadable') await library.catchUp()
     if (current !== own) return
     progress.value = null
+    if (!library.collections.some(({ id }) => id === collectionId.value)) collectionId.value = null
     if (outcome === 'saved') finish()
     // None of it was a game: the user may choose something else.
     else if (outcome === 'unreadable') entries.value = null
