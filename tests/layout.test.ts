@@ -146,7 +146,6 @@ test('on a phone held sideways nothing lies under the camera, and a skin can be 
     const { x, y, width, height } = await boxOf(locator)
     return x >= camera && x + width <= 932 - camera && y >= 0 && y + height <= 430
   }
-  await page.reload()
   const shown = [board(page), tool(page, 'Menu'), tool(page, 'Edit'), page.locator('.move-list')]
   for (const part of shown) await expect.poll(() => isClear(part)).toBe(true)
   await tool(page, 'Menu').click()

@@ -18,8 +18,16 @@ export function useViewportSize() {
     windowHeight.value = Math.min(window.innerHeight, clientHeight || Infinity)
   }
 
-  onMounted(() => window.addEventListener('resize', update))
+  // A phone may tell only after it was turned where its camera is.
+  const edges = new ResizeObserver(update)
+  onMounted(() => {
+    window.addEventListener('resize', update)
+    edges.observe(document.body)
+  })
   onActivated(update)
-  onBeforeUnmount(() => window.removeEventListener('resize', update))
+  onBeforeUnmount(() => {
+    window.removeEventListener('resize', update)
+    edges.disconnect()
+  })
   return { windowWidth, windowHeight }
 }
