@@ -213,4 +213,13 @@ export const schemaSteps: readonly string[] = [
   -- When a study card was last answered, for answers that come late.
   ALTER TABLE records ADD COLUMN answered_at timestamptz(3);
   `,
+  `
+  -- Equal games are told without the carriage returns of their notes, too.
+  UPDATE records SET tree_hash = encode(sha256(convert_to(kind || chr(10) || regexp_replace(
+      replace(content::json ->> 'moveTree', chr(13), ''),
+      '(\\[DhtmlXQ_fen\\][^\\s[\\]]+ [wb])[^[\\]]*', '\\1 - - 0 1'), 'UTF8')), 'hex')
+    FROM record_contents
+    WHERE record_id = id AND owner_id IS NOT NULL AND strpos(content, '\\r') > 0
+      AND content !~ '\\\\u(0000|d[89a-f])';
+  `,
 ]

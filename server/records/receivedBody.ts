@@ -50,7 +50,7 @@ function readContent(record: JsonObject): ReceivedGame {
   if (!isRecordContent(content)) throw new Refusal()
   const text = JSON.stringify(content)
   if (Buffer.byteLength(text) > LARGEST_CONTENT) throw tooLong('content')
-  const tree = withUsualCounters(content.moveTree)
+  const tree = withUsualForm(content.moveTree)
   const hash = (kind: RecordKind) => createHash('sha256').update(`${kind}\n${tree}`).digest('hex')
   return {
     content: text,
@@ -61,9 +61,11 @@ function readContent(record: JsonObject): ReceivedGame {
 }
 
 /**
- * The board leaves out the counters of a start position, and files of other formats bring their own: a game
- * that was exported comes back as the same one.
+ * The board leaves out the counters of a start position, and files of other formats bring their own. Some have
+ * carriage returns in their notes. A game that was exported comes back as the same one.
  */
-function withUsualCounters(moveTree: string): string {
-  return moveTree.replace(/(\[DhtmlXQ_fen\][^\s[\]]+ [wb])[^[\]]*/, '$1 - - 0 1')
+function withUsualForm(moveTree: string): string {
+  return moveTree
+    .replaceAll('\r', '')
+    .replace(/(\[DhtmlXQ_fen\][^\s[\]]+ [wb])[^[\]]*/, '$1 - - 0 1')
 }

@@ -189,15 +189,16 @@ describe('importing', () => {
   })
 
   it('knows the games again that an earlier version stored', async () => {
-    const old = { title: 'old', content: contentOf('7747', 'old') }
+    const old = { title: 'old', content: contentOf('7747', 'old\r||note') }
     const { id } = await create(old)
     const torn = await create({ content: contentOf('7747', 'torn \0 \ud800') })
     await server.database.rows(
       sql`UPDATE records SET tree_hash = encode(sha256(convert_to('game' || chr(10) || ${old.content.moveTree}, 'UTF8')), 'hex')
           WHERE id = ANY(${[id, torn.id]}::uuid[])`,
     )
-    await server.database.script(schemaSteps[6])
-    expect((await importGames({ records: [old], dedupe: true })).duplicate_count).toBe(1)
+    for (const step of [6, 8]) await server.database.script(schemaSteps[step])
+    const records = [old, { ...old, content: contentOf('7747', 'old||note') }]
+    expect((await importGames({ records, dedupe: true })).duplicate_count).toBe(2)
   })
 
   it('keeps games apart that have the same moves, or none', async () => {

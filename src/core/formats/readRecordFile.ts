@@ -84,7 +84,8 @@ function decodeLink(link: string): string {
   }
 }
 
-function* readTextInSteps(text: string): Steps<ReadRecord | null> {
+function* readTextInSteps(written: string): Steps<ReadRecord | null> {
+  const text = withUsualLineEnds(written)
   const books: CblGame[] = []
   let hasGame = false
   for (const game of splitGames(text)) {
@@ -96,6 +97,14 @@ function* readTextInSteps(text: string): Steps<ReadRecord | null> {
   return books.length > 1 && hasGame
     ? { type: 'games', book: { info: {}, books } }
     : readTextRecord(text)
+}
+
+/**
+ * Windows has a carriage return in front of each line feed, or of "||", which stands for one in notes. Old Macs have
+ * nothing else.
+ */
+function withUsualLineEnds(text: string): string {
+  return text.replace(/\r(?=\n|\|\|)/g, '').replaceAll('\r', '\n')
 }
 
 /** The moves of a whole book would take minutes and much memory, and few are looked at at a time. */
