@@ -265,6 +265,13 @@ test('who shared a collection on another device can end that here', async () => 
   await account.ask('/collections/update', { id, ...sharing })
   await page.getByText('Spring Open').click()
   await page.getByText('All rounds').waitFor()
+
+  // What it was before must not come back with the next load.
+  await choose(page, 'New subcollection')
+  await dialog(page, 'New').getByLabel('Name').fill('Finals')
+  await dialog(page, 'New').getByRole('button', { name: 'Confirm' }).click()
+  await page.getByRole('button', { name: 'Finals' }).waitFor()
+  await page.getByText('All rounds').waitFor()
   await choose(page, 'Stop sharing')
 })
 

@@ -165,16 +165,19 @@ export function useCollection(id: Readonly<Ref<string>>) {
     }
   }
 
-  /** Another device may have renamed, moved or shared the collection. */
+  /** Another device may have renamed, moved or shared the collection, or changed those inside. */
   async function catchUp(): Promise<void> {
     if (isLocalId(id.value)) return
     const isCurrent = catchUps.begin()
     const present = await remoteCollectionSource(id.value)
       .detail()
       .catch(() => null)
-    if (!present || !isCurrent()) return
-    const onDevice = children.value.filter((child) => isLocalId(child.id))
-    detail.value = { ...present, children: [...present.children, ...onDevice] }
+    if (!present || !isCurrent() || !detail.value || isSameState(present, detail.value)) return
+    detail.value = { ...detail.value, collection: present.collection }
+    // The next load would take the earlier state from the library again, and its lists show it.
+    await library.catchUp()
+    const found = await source.value.detail().catch(() => null)
+    if (found && isCurrent()) detail.value = found
   }
 
   async function loadPage(): Promise<void> {
@@ -290,4 +293,23 @@ export function useCollection(id: Readonly<Ref<string>>) {
     setSort,
     patchCollection,
   }
+}
+
+/** Whether nothing has changed that the screen shows. The order of those inside is the library's. */
+function isSameState(one: CollectionView, other: CollectionView): boolean {
+  const [state, otherState] = [one, other].map(({ collection, children }) =>
+    [collection, ...children.filter((child) => !isLocalId(child.id))]
+      .map(stateOf)
+      .toSorted()
+      .join(),
+  )
+  return state === otherState
+}
+
+/** Sharing leaves the time of the last change as it is, and so do games that are deleted. */
+function stateOf(collection: Collection): string {
+  const { id, parent_id, updated_at, share_token, shares_inner } = collection
+  const { item_count, children_count, due_count } = collection
+  const counts = [item_count, children_count, due_count]
+  return JSON.stringify([id, parent_id, updated_at, share_token, shares_inner, ...counts])
 }
