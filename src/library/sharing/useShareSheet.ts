@@ -11,6 +11,7 @@ import { i18n, type translate } from '@/locales'
 import { copyText } from '@/services/copyText'
 import { platform } from '@/services/platform'
 import { apiData } from '@/services/records/apiData'
+import { LibraryError, isUnanswered } from '@/services/records/libraryError'
 import { showFailure } from '@/services/records/showFailure'
 import { libraryRecordsApi } from '../libraryRecordsApi'
 import { type DescribedGame, downloadGame } from './downloadGame'
@@ -29,8 +30,8 @@ export function useShareSheet(t: typeof translate) {
     sharedGame = null
     isLoading = true
     showShareSheet.value = true
-    load = loadGame(record).catch(() => null)
-    const game = await load
+    load = loadGame(record)
+    const game = await load.catch(() => null)
     if (sharedRecord.value !== record) return
     sharedGame = game
     isLoading = false
@@ -62,7 +63,8 @@ export function useShareSheet(t: typeof translate) {
     }
     try {
       // Another device may have taken back the link that the list knows.
-      await copyText(load.then(() => recordLink(record, t('gui.share.linkFailed'))))
+      const makeLink = () => recordLink(record, t('gui.share.linkFailed'))
+      await copyText(load.catch(throwRefusal).then(makeLink))
       showToast(t('gui.share.moveListUrlCopied'))
     } catch (error) {
       showFailure(error, t('gui.share.linkFailed'))
@@ -101,6 +103,11 @@ export function useShareSheet(t: typeof translate) {
   }
 
   return { showShareSheet, shareRecord, onShareSheetSelect }
+}
+
+/** Only the server's word that there is no such game speaks against a link. */
+function throwRefusal(error: unknown): void {
+  if (error instanceof LibraryError && !isUnanswered(error)) throw error
 }
 
 /** The name of a record's file, without what file systems refuse. */
