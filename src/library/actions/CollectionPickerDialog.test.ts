@@ -15,14 +15,16 @@ const collections = [
   { id: 'cards', title: 'Cards', kind: 'study' },
 ].flatMap((fields) => normalizeCollection(fields) ?? [])
 
-async function openFor(collectionIds: string[], loads = Promise.resolve()) {
+/** Which collections there are isn't to be learnt anew. */
+async function openFor(collectionIds: string[] | null) {
   const record = sampleRecord({ id: 'game' })
   const { update } = showComponent(CollectionPickerDialog, { show: false, record, collections })
   const library = useLibraryStore()
-  vi.spyOn(library, 'refresh').mockReturnValue(loads)
+  vi.spyOn(library, 'refresh').mockRejectedValue(new Error('offline'))
   const setMembership = vi.spyOn(library, 'setMembership').mockResolvedValue()
-  const answer = (ids: string[]) => {
-    const reply = { code: 0, msg: '', data: { items: { game: ids }, move_counts: { game: 0 } } }
+  const answer = (ids: string[] | null) => {
+    const items: Record<string, string[]> = ids ? { game: ids } : {}
+    const reply = { code: 0, msg: '', data: { items, move_counts: {} } }
     vi.spyOn(gameRecordsApi, 'memberships').mockResolvedValue({ status: 200, data: reply })
   }
   answer(collectionIds)
@@ -44,7 +46,7 @@ test('a game stays in the collections that are not offered, and where another de
 })
 
 test('nothing is saved while it is unknown where the game stands', async () => {
-  const { confirm, setMembership } = await openFor([], Promise.reject(new Error('offline')))
+  const { confirm, setMembership } = await openFor(null)
   await vi.waitFor(() => expect(document.querySelector('.failed')).not.toBeNull())
   confirm()
   expect(setMembership).not.toHaveBeenCalled()

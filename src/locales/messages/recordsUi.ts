@@ -207,7 +207,7 @@ export const recordsUi = {
       changedElsewhere: [
         '{count} 局已在别处变动，不再选中，请重新确认',
         '{count} 局已在別處變動，不再選取，請重新確認',
-        '{count} games have changed elsewhere and are no longer selected. Please check again.',
+        '{count} game has changed elsewhere and is no longer selected. Please check again. | {count} games have changed elsewhere and are no longer selected. Please check again.',
         '{count} ván đã thay đổi ở nơi khác và không còn được chọn. Hãy kiểm tra lại.',
       ],
     },
@@ -245,7 +245,7 @@ export const recordsUi = {
       changedElsewhere: [
         '{count} 张已在别处变动，不再选中，请重新确认',
         '{count} 張已在別處變動，不再選取，請重新確認',
-        '{count} cards have changed elsewhere and are no longer selected. Please check again.',
+        '{count} card has changed elsewhere and is no longer selected. Please check again. | {count} cards have changed elsewhere and are no longer selected. Please check again.',
         '{count} thẻ đã thay đổi ở nơi khác và không còn được chọn. Hãy kiểm tra lại.',
       ],
     },
@@ -407,6 +407,12 @@ export const recordsUi = {
       'Ván cờ đang tải, vui lòng chờ.',
     ],
     loadFailed: ['棋谱加载失败', '棋譜載入失敗', 'Couldn’t load the game', 'Không tải được ván cờ'],
+    changedElsewhere: [
+      '已在别处变动，请看过后再删除',
+      '已在別處變動，請看過後再刪除',
+      'Changed elsewhere. Look again before you delete it.',
+      'Đã thay đổi ở nơi khác. Hãy xem lại trước khi xóa.',
+    ],
   },
   menu: {
     selected: ['已选中', '已選取', 'Selected', 'Đã chọn'],
@@ -453,6 +459,12 @@ export const recordsUi = {
       '棋譜集不存在',
       'The collection doesn’t exist',
       'Bộ sưu tập không tồn tại',
+    ],
+    recordMissing: [
+      '棋谱不存在，可能已在别处删除',
+      '棋譜不存在，可能已在別處刪除',
+      'This game no longer exists. It may have been deleted elsewhere.',
+      'Ván cờ không còn tồn tại. Có thể nó đã bị xóa ở nơi khác.',
     ],
     parentMissing: [
       '父棋谱集不存在',
