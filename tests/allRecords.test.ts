@@ -160,7 +160,7 @@ test('a game that another device has filed meanwhile outlives the deletion of it
     await dialog.getByRole('button', { name: 'Delete' }).click()
   }
   await remove('Delete 3 games?')
-  await page.getByText('1 games have changed elsewhere').waitFor()
+  await page.getByText('1 game has changed elsewhere').waitFor()
   await page.getByText('2 games selected').waitFor()
   expect(await games()).toHaveLength(3)
   await remove('Delete 2 games?')

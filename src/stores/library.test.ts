@@ -336,6 +336,18 @@ describe('with records on the device', () => {
     expect(titlesOf(reply.data?.items ?? [])).toEqual(['after'])
   })
 
+  it('lists records as they are now once some turned out to have been filed elsewhere', async () => {
+    const library = useLibraryStore()
+    await library.createRecord(game('on the device'), 'local')
+    await library.createRecord(game('on the server'), 'cloud')
+    const folder = await newFolder('Kept')
+    const { items } = await library.list()
+    const filed = items.filter(({ title }) => title === 'on the server').map(({ id }) => id)
+    await collectionsApi.addItem(folder, filed[0])
+    expect(await library.findChanged(items)).toEqual(filed)
+    expect(await library.findChanged((await library.list()).items)).toEqual([])
+  })
+
   it('keeps a record in its collection when another one takes it in, too', async () => {
     const library = useLibraryStore()
     const shelves = [

@@ -59,14 +59,14 @@ export function useRecordActions({ t = translate, onDeleted }: RecordActionOptio
     if (!isAgreed) return
     const library = useLibraryStore()
     // What looks like an empty game here may have been played on another device.
-    const changed = await library.findChanged([record]).catch(() => [])
-    if (changed.length > 0) {
-      showFailToast(t('recordsUi.errors.listChanged'))
+    const changed = await library.findChanged([record]).catch(() => null)
+    if (changed?.length) {
+      showFailToast(t('recordsUi.actions.changedElsewhere'))
       await onDeleted?.()
       return
     }
-    const { deleted } = await library.deleteRecords([record]).catch(() => ({ deleted: [] }))
-    if (deleted.length === 0) {
+    const deletion = changed && (await library.deleteRecords([record]).catch(() => null))
+    if (!deletion?.deleted.length) {
       showFailToast(t('records.opFailed'))
       return
     }

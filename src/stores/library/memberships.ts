@@ -115,6 +115,8 @@ export function useMemberships(library: LibraryCollections) {
         if (!isAsListed) changed.push(id)
       }
     }
+    // Otherwise the next list could be the same old one, and the answer the same for ever.
+    if (changed.length > 0) await library.catchUp()
     return changed
   }
 
