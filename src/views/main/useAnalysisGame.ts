@@ -66,7 +66,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     applyTree: (tree, ptr) => applyDeserializedTree(tree, ptr),
     applyPathQuery: (path) => navigation.applyPathQuery(path),
     flushLocalSave: () => flushLocalSave(),
-    joinFindings: (elsewhere) => edits.joinAnalysis(elsewhere),
+    joinGame: (elsewhere, options) => edits.joinGame(elsewhere, options),
     reading,
     opensFromLibrary: () => opensFromLibrary(route),
     onRecordShown(shown) {

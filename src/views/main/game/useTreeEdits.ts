@@ -1,12 +1,15 @@
 import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
 import { joinFindings } from '@/core/evaluation/joinFindings'
 import type { NodeAnalysis } from '@/core/evaluation/nodeAnalysis'
+import { addMissing } from '@/core/tree/addMissing'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { walkPreOrder } from '@/core/tree/treeWalk'
 import { translate } from '@/locales'
 import { useBoardGuardStore } from '@/stores/boardGuard'
 import { confirmed } from '@/ui/popups/confirmed'
 import type { GameState } from './useGameState'
+
+export type TreeEdits = ReturnType<typeof useTreeEdits>
 
 const UNANALYSED: Partial<NodeAnalysis> = {
   scoreInfo: null,
@@ -81,10 +84,12 @@ export function useTreeEdits(state: GameState) {
     noteBesideMoves()
   }
 
-  /** Adds what the engine found about the same moves elsewhere. */
-  function joinAnalysis(elsewhere: MoveTreeNode): void {
+  /** Adds what the engine found about the same moves elsewhere, `withWork` also the moves and notes that came there. */
+  function joinGame(elsewhere: MoveTreeNode, { withWork = false } = {}): void {
     const root = game.moveTree.getRoot()
-    if (!joinFindings(root, elsewhere)) return
+    const hasFindings = joinFindings(root, elsewhere)
+    if (withWork) addMissing(root, elsewhere)
+    else if (!hasFindings) return
     classifyMoveTree(root)
     noteBesideMoves()
   }
@@ -98,7 +103,7 @@ export function useTreeEdits(state: GameState) {
   return {
     clearAnalysis,
     deleteMove,
-    joinAnalysis,
+    joinGame,
     leadWithVariant,
     moveVariantToRank,
   }

@@ -164,7 +164,7 @@ function openScreen(userId = USER) {
         applyTree: (tree, ptr) => game.openStoredGame(tree, ptr),
         applyPathQuery: () => {},
         flushLocalSave: () => keeper.flushLocalSave(),
-        joinFindings: useTreeEdits(state).joinAnalysis,
+        joinGame: useTreeEdits(state).joinGame,
         reading: noReading,
         opensFromLibrary: () => fromLibrary,
       })
@@ -493,12 +493,14 @@ it('calls a game unsaved that the server has no more', async () => {
   expect([record.cloudIconState.value, record.isDirty.value]).toEqual(['error', true])
 })
 
-it('leaves the board as it is while another device analyses the same moves', async () => {
+it('lets an analysis go on while another device analyses the same moves and writes a note', async () => {
   await record.loadCloudRecord(MINE)
   const { moveTree } = state.game
-  changeElsewhere(MINE, () => {})
+  changeElsewhere(MINE, (game) => (game.moveTree.comment = 'solid'))
   analyse()
   await settle(20_000)
+  expect([state.moveComment.value, linesOf(MINE)[1].comment]).toEqual(['solid', 'solid'])
+  expect(linesOf(MINE)[1].scoreInfo?.depth).toBe(9)
   expect(record.cloudIconState.value).toBe('saved')
   expect(kept.get(MINE)?.version).toBe(3)
   expect(state.game.moveTree).toBe(moveTree)

@@ -7,7 +7,6 @@ import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
 import { addMissing } from '@/core/tree/addMissing'
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { changeSince, holdsTree } from '@/core/tree/treeSnapshot'
 import { useExternalRecordStore } from '@/library/files/externalRecord'
 import { translate } from '@/locales'
@@ -16,6 +15,7 @@ import { useNetStore } from '@/stores/net'
 import { recordRoute } from '@/stores/reading/readingRoutes'
 import { useRecordChangesStore } from '@/stores/recordChanges'
 import type { CloudState } from '../bars/boardTool'
+import type { TreeEdits } from '../game/useTreeEdits'
 import type { KeptBoard } from '../saving/useKeptBoard'
 import { readTriedMoves } from '../saving/triedMoves'
 import type { LastKept } from '../saving/useLastKept'
@@ -44,8 +44,7 @@ export interface CloudRecordOptions {
   applyTree: (treeJson: string, ptrJson: string) => boolean
   applyPathQuery: (path: string) => void
   flushLocalSave: () => void
-  /** Adds to the board what the engine found about the same moves elsewhere. */
-  joinFindings: (elsewhere: MoveTreeNode) => void
+  joinGame: TreeEdits['joinGame']
   reading: ReadingSteps & { leaveReadingForNewBoard: () => void }
   /** The address asks for a game of the library, which is opened to be read. */
   opensFromLibrary: () => boolean
@@ -83,7 +82,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     saving,
     lastKept,
     keep: kept.keep,
-    joinFindings: options.joinFindings,
+    joinGame: options.joinGame,
     hasTries: () => hasTries.value,
     showOwnRecord,
     showSavedContent,

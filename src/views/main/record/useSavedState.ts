@@ -13,6 +13,7 @@ import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import type { ServerReply } from '@/services/serverReply'
 import { useAuthStore } from '@/stores/auth'
 import { useRecordChangesStore } from '@/stores/recordChanges'
+import type { TreeEdits } from '../game/useTreeEdits'
 import type { KeptBoard } from '../saving/useKeptBoard'
 import type { LastKept } from '../saving/useLastKept'
 import { type RecordInfo, readRecordInfo } from './recordInfo'
@@ -27,8 +28,8 @@ export interface SavedStateOptions {
   saving: RecordSaving
   lastKept: LastKept
   keep: KeptBoard['keep']
-  /** Adds to the board what the engine found about the same moves elsewhere. It is still to be saved. */
-  joinFindings: (elsewhere: MoveTreeNode) => void
+  /** What is added to the board is still to be saved. */
+  joinGame: TreeEdits['joinGame']
   /** Something was tried on somebody else's game. */
   hasTries: () => boolean
   /** These answer false, and leave the board alone, when the game can't be read. */
@@ -70,17 +71,21 @@ export function useSavedState(options: SavedStateOptions) {
     const live = game.moveTree.getRoot()
     if (isSetBack && !holdsTree(newer, live)) return bringBack(record, holdsTree(live, newer))
     if (saving.needsSaving()) {
-      if (hasAllWorkOf(newer)) return goOnFrom(record, newer)
+      if (canJoin(newer)) return goOnFrom(record, newer)
       if (saving.isDirty.value && !isWorkIn(newer)) return false
     }
     return showNewer(record, newer)
   }
 
-  /** The other device only had the engine look at the game, or turned its board, or the board has what it added. */
-  function hasAllWorkOf(newer: MoveTreeNode): boolean {
+  /**
+   * The other device only had the engine look at the game, or turned its board. What it has added is taken over while
+   * nobody works here: an analysis goes on meanwhile.
+   */
+  function canJoin(newer: MoveTreeNode): boolean {
     const { tree } = lastKept.kept.value
     if (changeSince(tree, newer) === 'same') return true
-    return hasGrownFrom(tree, newer) && holdsTree(game.moveTree.getRoot(), newer)
+    const isKnown = !saving.isDirty.value || holdsTree(game.moveTree.getRoot(), newer)
+    return isKnown && hasGrownFrom(tree, newer)
   }
 
   /** Whoever tries something out on a game of the library keeps it on the board until it is saved or given up. */
@@ -93,8 +98,8 @@ export function useSavedState(options: SavedStateOptions) {
   /** The next save replaces the newer state. */
   function goOnFrom({ content, version }: GameRecord, newer: MoveTreeNode): boolean {
     identity.changeInfo({ version })
+    options.joinGame(newer, { withWork: !saving.isDirty.value })
     if (content) saving.buildOn(content)
-    options.joinFindings(newer)
     return true
   }
 
@@ -102,7 +107,7 @@ export function useSavedState(options: SavedStateOptions) {
     const before = game.moveTree.getRoot()
     const hasFindings = saving.needsSaving()
     if (!showOwnRecord(atOwnPlace(record, newer), manual.manualSave.value)) return false
-    if (hasFindings) options.joinFindings(before)
+    if (hasFindings) options.joinGame(before)
     return true
   }
 
@@ -148,7 +153,7 @@ export function useSavedState(options: SavedStateOptions) {
     if (JSON.stringify(info) === JSON.stringify(shared)) return
     const before = game.moveTree.getRoot()
     const isShown = options.enterReadonlyRecord(atOwnPlace(record, newer), share_token ?? undefined)
-    if (isShown) options.joinFindings(before)
+    if (isShown) options.joinGame(before)
   }
 
   /** Gives up the changes of the board. Answers false when what is saved can't be read. */
