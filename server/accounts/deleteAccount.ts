@@ -1,4 +1,4 @@
-import { deleteSlice } from '../collections/deleteCollection'
+import { deleteFirst } from '../collections/deleteCollection'
 import type { Connection, Database } from '../database/database'
 import { sql } from '../database/sql'
 import { deleteManyRecords } from '../records/deleteRecords'
@@ -14,7 +14,7 @@ export async function deleteAccount(database: Database, viewer: Viewer, user: Us
         sql`SELECT id FROM collections WHERE owner_id = ${user.id}`,
       )
       const ids = own.map((collection) => collection.id)
-      return deleteSlice(connection, viewer, ids)
+      return deleteFirst(connection, viewer, ids)
     })
   }
   await database.transaction((connection) => deleteRest(connection, user))

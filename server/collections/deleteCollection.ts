@@ -5,7 +5,8 @@ import { type Connection, type Database, firstRow } from '../database/database'
 import { sql } from '../database/sql'
 import { Refusal } from '../http/reply'
 import { checkOwnCollection, holdLibrary } from '../records/access'
-import { deleteRecords, takeSlice } from '../records/deleteRecords'
+import { deleteRecords } from '../records/deleteRecords'
+import { takeSlice } from '../records/deletionSlice'
 import { readTree } from './tree'
 
 /** What a deletion with records takes: a record goes with the last collection that held it. */
@@ -66,14 +67,14 @@ export async function deleteWithRecords(
       if (gone > 0 && slice.length < recordIds.length) return false
       const collectionIds = inBoth(plan.collectionIds, agreed.collectionIds)
       // The outermost last: by it the next slice finds the others.
-      return deleteSlice(connection, viewer, collectionIds.toReversed())
+      return deleteFirst(connection, viewer, collectionIds.toReversed())
     })
   }
   return deleted
 }
 
 /** Deletes the first of the collections, whose prefaces may be long, and answers whether these were all. */
-export async function deleteSlice(
+export async function deleteFirst(
   connection: Connection,
   { userId }: Viewer,
   ids: readonly string[],
