@@ -545,6 +545,23 @@ it('saves the next move where another device has analysed the game, with what bo
   expect(state.startScore.value.scoreInfo?.depth).toBe(12)
 })
 
+it('saves a move in another variation after the page was closed and another device analysed the game', async () => {
+  changeElsewhere(OTHER, (game) => {
+    game.gotoStart()
+    game.makeMoveByString('c3c4')
+  })
+  await record.loadCloudRecord(OTHER)
+  play('c6c5')
+  loseRequests = true
+  keeper.flushLocalSave()
+  changeElsewhere(OTHER, analyseStart)
+  loseRequests = false
+  await killPage()
+  await settle(10_000)
+  expect(record.cloudIconState.value).toBe('saved')
+  expect(linesOf(OTHER).map(({ move }) => move)).toEqual(['', 'b2e2', 'b9c7', 'c3c4', 'c6c5'])
+})
+
 it.each<[string, (game: Xiangqi) => unknown, (game: Xiangqi) => unknown, string, string[]]>([
   [
     'a move deleted here while the engine looks at the game there',
