@@ -9,9 +9,14 @@ export type Need = 'change' | 'content'
 const MEGABYTE = 1024 * 1024
 /**
  * The database's log grows by 16 MB at a time, and where it can't, the database hangs for good; a single
- * request may need some such pieces. Content stops long before, so that users can still delete.
+ * request may need some such pieces. Content stops long before, so that users can still delete. What takes the
+ * place of deleted games hardly needs more disk, and may come a while longer.
  */
-const LEAST_FREE = { change: 64 * MEGABYTE, exchange: 128 * MEGABYTE, content: 200 * MEGABYTE }
+const LEAST_FREE = {
+  change: 64 * MEGABYTE,
+  inPlaceOfDeleted: 128 * MEGABYTE,
+  content: 200 * MEGABYTE,
+}
 /** More than any request brings. */
 const LEAST_WITHIN = 16 * MEGABYTE
 const PAUSE_MS = 60_000
@@ -30,7 +35,7 @@ export function roomKeeper(database: Database, folder: string): (need: Need) => 
     }
     await reclaiming
     if (await hasRoom(folder, need)) return
-    if ((await hasRoom(folder, 'exchange')) && (await hasRoomWithin(database))) return
+    if ((await hasRoom(folder, 'inPlaceOfDeleted')) && (await hasRoomWithin(database))) return
     throw new Refusal((await hasRoom(folder, 'change')) ? 'noRoom' : 'diskFull')
   }
 }

@@ -7,6 +7,7 @@ import { useLibraryStore } from '@/stores/library'
 import { PartlySavedError } from '@/stores/library/newItems'
 import { confirmed } from '@/ui/popups/confirmed'
 import type { BookSession } from '../importing/bookSession'
+import { dropLostPlace } from '../importing/importPlace'
 import { importFailureText, showImportResult } from '../importing/importResultText'
 import { pendingBookImport, savePendingImport } from '../importing/pendingImport'
 import { runLibraryImport } from '../importing/runLibraryImport'
@@ -58,9 +59,7 @@ export function useBookImport(getBook: () => OpenBook & { title: string }) {
     } catch (error) {
       showFailToast(importFailureText(error))
       if (!(error instanceof PartlySavedError && error.saved > 0)) {
-        await library.catchUp()
-        // The chosen collection may be gone.
-        if (!library.collections.some(({ id }) => id === targetId.value)) targetId.value = null
+        void dropLostPlace(library, targetId)
         return false
       }
     } finally {

@@ -13,6 +13,7 @@ import { PartlySavedError } from '@/stores/library/newItems'
 import { confirmed } from '@/ui/popups/confirmed'
 import { type PickedFolder, forgetFolder, pickFolder } from '../files/folderRoots'
 import { type ImportEntry, entriesFromFiles } from './importEntry'
+import { dropLostPlace } from './importPlace'
 import { RESULT_MS, importFailureText, showImportResult } from './importResultText'
 import { packPendingImport, savePendingImport } from './pendingImport'
 import { readingFailureText } from './readingFailure'
@@ -123,12 +124,12 @@ export function useLibraryImport(onDone: (hasSaved: boolean) => void) {
       shouldStop: () => own.isStopped,
       ...(chosen.length > 1 ? { onProgress: show } : { onBookProgress: show }),
     }).then(tellResult, tellFailure)
-    // The collections hold more games now, or the chosen one is gone.
-    if (outcome !== 'unreadable') await library.catchUp()
+    // The collections hold more games now.
+    if (outcome === 'saved') await library.catchUp()
     if (current !== own) return
     progress.value = null
-    if (!library.collections.some(({ id }) => id === collectionId.value)) collectionId.value = null
     if (outcome === 'saved') finish()
+    else if (outcome === 'failed') await dropLostPlace(library, collectionId)
     // None of it was a game: the user may choose something else.
     else if (outcome === 'unreadable') entries.value = null
   }
