@@ -3,6 +3,7 @@ import { ref, shallowRef } from 'vue'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { isJsonObject } from '@/core/records/jsonValue'
 import { translate } from '@/locales'
+import { recordTitle } from '@/services/records/recordTitle'
 import { useLibraryStore } from '@/stores/library'
 import { confirmed } from '@/ui/popups/confirmed'
 import type { RecordInfo } from '../saving/recordForm'
@@ -52,7 +53,7 @@ export function useRecordActions({ t = translate, onDeleted }: RecordActionOptio
   async function deleteRecord(record: GameRecord): Promise<void> {
     const isAgreed = await confirmed({
       title: t('records.deleteRecordTitle'),
-      message: t('records.deleteRecordConfirm', { title: record.title }),
+      message: t('records.deleteRecordConfirm', { title: recordTitle(record) }),
       confirmText: t('records.delete'),
       danger: true,
     })
