@@ -171,8 +171,11 @@ export function useCollection(id: Readonly<Ref<string>>) {
     const isCurrent = catchUps.begin()
     const present = await remoteCollectionSource(id.value)
       .detail()
-      .catch(() => null)
-    if (!present || !isCurrent() || !detail.value || isSameState(present, detail.value)) return
+      .catch(() => undefined)
+    if (!isCurrent() || !detail.value) return
+    // Finds out whether the collection is gone.
+    if (present === null) return loadPage()
+    if (!present || isSameState(present, detail.value)) return
     detail.value = { ...detail.value, collection: present.collection }
     // The next load would take the earlier state from the library again, and its lists show it.
     await library.catchUp()
@@ -216,7 +219,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
   /** A page that doesn't come may mean that the collection was deleted on another device. */
   async function isGone(): Promise<boolean> {
     try {
-      await library.refresh()
+      await library.catchUp()
       return (await collectionSource(id.value).detail()) === null
     } catch {
       return false
