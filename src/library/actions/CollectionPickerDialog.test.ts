@@ -24,7 +24,7 @@ async function openFor(collectionIds: string[] | null) {
   const setMembership = vi.spyOn(library, 'setMembership').mockResolvedValue()
   const answer = (ids: string[] | null) => {
     const items: Record<string, string[]> = ids ? { game: ids } : {}
-    const reply = { code: 0, msg: '', data: { items, move_counts: {} } }
+    const reply = { code: 0, msg: '', data: { items } }
     vi.spyOn(gameRecordsApi, 'memberships').mockResolvedValue({ status: 200, data: reply })
   }
   answer(collectionIds)

@@ -57,8 +57,8 @@ export interface BatchCreateReply {
 export interface MembershipsReply {
   /** The collections of each record. */
   items: Record<string, string[]>
-  /** The length of each game. */
-  move_counts: Record<string, number>
+  /** The length of each game. Not every server tells it. */
+  move_counts?: Record<string, number>
 }
 
 export type ExportedRecord = Omit<GameRecord, 'content'> & { move_tree: string }

@@ -5,6 +5,7 @@ import { isLocalId } from '@/core/records/localId'
 import { accountTicket } from './accountTicket'
 import type { IndexItem, ItemsIndex, RecordOrder } from './collectionsApi'
 import type { RecordListParams, RecordPage } from './gameRecordsApi'
+import { isSameSet } from './isSameSet'
 import { type Translate, fallbackTranslate, libraryError } from './libraryError'
 import { mergeManualOrder, readManualPage } from './manualPage'
 import { recordSortComparator } from './recordSort'
@@ -267,13 +268,4 @@ function withDefaults(options: ListOptions) {
 
 function searchText({ title, red_player, black_player }: GameRecord): string {
   return `${title} ${red_player} ${black_player}`.toLowerCase()
-}
-
-function isSameSet(ids: readonly string[], others: readonly string[]): boolean {
-  const known = new Set(others)
-  return (
-    new Set(ids).size === others.length &&
-    ids.length === others.length &&
-    ids.every((id) => known.has(id))
-  )
 }

@@ -5,6 +5,7 @@ import { translate } from '@/locales'
 import { apiData, apiDone } from '@/services/records/apiData'
 import { collectionsApi } from '@/services/records/collectionsApi'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
+import { isSameSet } from '@/services/records/isSameSet'
 import { libraryError } from '@/services/records/libraryError'
 import { splitIntoBatches } from '@/services/records/splitIntoBatches'
 import { useLocalLibraryStore } from '../localLibrary'
@@ -109,9 +110,10 @@ export function useMemberships(library: LibraryCollections) {
       const { items, move_counts } = await apiData(gameRecordsApi.memberships(ids))
       checkAccount()
       for (const [id, collectionIds] of Object.entries(items)) {
-        const record = listed.get(id)
+        const { collection_ids = [], move_count } = listed.get(id) ?? {}
         const isAsListed =
-          isSameSet(record?.collection_ids, collectionIds) && record?.move_count === move_counts[id]
+          isSameSet(collection_ids, collectionIds) &&
+          (!move_counts || move_count === move_counts[id])
         if (!isAsListed) changed.push(id)
       }
     }
@@ -161,6 +163,3 @@ export function useMemberships(library: LibraryCollections) {
 /** What a collection of this device holds of a record is a copy, which nobody keeps up to date. */
 const isServerRow = ({ id, collection_ids }: GameRecord) =>
   !isLocalId(id) && !collection_ids?.some(isLocalId)
-
-const isSameSet = (ids: readonly string[] = [], others: readonly string[]) =>
-  ids.toSorted().join() === others.toSorted().join()
