@@ -5,6 +5,7 @@ import type {
   RecordVisibility,
 } from '@/core/records/gameRecord'
 import { textOf } from '@/core/records/jsonValue'
+import { changesOf } from '../changesOf'
 import { resultText } from '../items/recordItem'
 
 /** What is known of a game before it is saved. */
@@ -74,13 +75,6 @@ export function changedFieldsOf(
 ): RecordFields {
   const before = recordFieldsOf(readRecordForm(info, untitled), info)
   return changesOf(recordFieldsOf(form, info), before)
-}
-
-export function changesOf<Fields extends object>(now: Fields, before: Fields): Partial<Fields> {
-  const known = new Map<string, unknown>(Object.entries(before))
-  const isChanged = ([name, value]: [string, unknown]) =>
-    JSON.stringify(value) !== JSON.stringify(known.get(name))
-  return Object.fromEntries(Object.entries(now).filter(isChanged)) as Partial<Fields>
 }
 
 /** A result that nobody touched stays as its file wrote it. */

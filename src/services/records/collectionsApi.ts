@@ -65,12 +65,6 @@ export interface DeletionCounts {
   plan?: string
 }
 
-export interface CollectionDeletion {
-  withRecords?: boolean
-  /** What the user has agreed to, from `DeletionCounts`. */
-  plan?: string
-}
-
 export interface RecordOrder {
   collection_id: string
   record_ids: string[]
@@ -88,10 +82,13 @@ export const collectionsApi = {
     }),
   create: (fields: CollectionFields) => apiClient.post<Collection>('/collections/create', fields),
   update: (patch: CollectionPatch) => apiClient.post<Collection>('/collections/update', patch),
-  delete: (id: string, { withRecords = false, plan }: CollectionDeletion = {}) =>
+  delete: (
+    id: string,
+    { deleteRecords = false, plan }: { deleteRecords?: boolean; plan?: string } = {},
+  ) =>
     apiClient.post<{ records: number }>(
       '/collections/delete',
-      withRecords ? { id, delete_records: true, plan } : { id },
+      deleteRecords ? { id, delete_records: true, plan } : { id },
       { timeoutMs: BATCH_TIMEOUT_MS },
     ),
   deletePreview: (id: string) =>

@@ -1,11 +1,7 @@
 import { collectionSubtreeIds } from '@/core/records/collectionTree'
 import { isLocalId } from '@/core/records/localId'
 import { apiData, apiDone } from '@/services/records/apiData'
-import {
-  type CollectionDeletion,
-  type DeletionCounts,
-  collectionsApi,
-} from '@/services/records/collectionsApi'
+import { type DeletionCounts, collectionsApi } from '@/services/records/collectionsApi'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { splitIntoBatches } from '@/services/records/splitIntoBatches'
 import { useLocalLibraryStore } from '../localLibrary'
@@ -21,6 +17,12 @@ interface Doomed {
   subtree: ReadonlySet<string>
   onServer: string[]
   onDevice: string[]
+}
+
+export interface CollectionDeletion {
+  withRecords?: boolean
+  /** What the user has agreed to, from `DeletionCounts`. */
+  plan?: string
 }
 
 /** Deletes collections, alone or with everything inside, and tells before what would go. */
@@ -116,7 +118,7 @@ export function useCollectionDeletion(library: LibraryCollections) {
       }
       // Without what was taken out, the server's plan is another one.
       const plan = takenOut.length > 0 ? undefined : agreed
-      const { records } = await apiData(collectionsApi.delete(root, { withRecords: true, plan }))
+      const { records } = await apiData(collectionsApi.delete(root, { deleteRecords: true, plan }))
       library.forgetServerCollections(new Set(onServer))
       return records
     } catch (error) {

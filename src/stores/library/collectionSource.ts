@@ -3,7 +3,6 @@ import type { GameRecord } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { apiData } from '@/services/records/apiData'
 import {
-  type CollectionDeletion,
   type CollectionPatch,
   type DeletionCounts,
   collectionsApi,
@@ -11,6 +10,7 @@ import {
 import { type RecordPage, gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { useLibraryStore } from '../library'
 import { useLocalLibraryStore } from '../localLibrary'
+import type { CollectionDeletion } from './collectionDeletion'
 
 const FAILED = 'request failed'
 const WHOLE_LIST_PAGE_SIZE = 100
@@ -76,8 +76,8 @@ export function remoteCollectionSource(id: string): CollectionSource {
       await apiData(collectionsApi.update({ ...patch, id }), FAILED)
     },
 
-    async remove(options) {
-      await apiData(collectionsApi.delete(id, options), FAILED)
+    async remove({ withRecords, plan } = {}) {
+      await apiData(collectionsApi.delete(id, { deleteRecords: withRecords, plan }), FAILED)
     },
 
     removePreview: () => apiData(collectionsApi.deletePreview(id), FAILED),
