@@ -134,6 +134,8 @@ export default defineConfig({
   // The engine's worker is a classic script. Its names must not meet those of the engine's loader.
   worker: { format: 'iife' },
   test: {
+    // One for each core, also where there are two: tests wait a third of their time.
+    maxWorkers: '100%',
     projects: [
       {
         extends: true,
