@@ -3,6 +3,7 @@ import { readdir } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
 import { PGlite, type PGliteOptions, type Transaction, types } from '@electric-sql/pglite'
+import { pg_freespacemap } from '@electric-sql/pglite/contrib/pg_freespacemap'
 import { errorMessage } from '@/core/errorMessage'
 import { Refusal } from '../http/reply'
 import type { Connection, Database } from './database'
@@ -11,8 +12,9 @@ import { holdFolder } from './folderHold'
 import { hasRoom } from './room'
 import { type SqlText, sql, toStatement } from './sql'
 
-/** The library's own way with bytes keeps everybody waiting for half a second with each picture. */
 const OPTIONS: PGliteOptions = {
+  extensions: { pg_freespacemap },
+  // The library's own way with bytes keeps everybody waiting for half a second with each picture.
   serializers: { [types.BYTEA]: (bytes) => `\\x${Buffer.from(bytes).toString('hex')}` },
   parsers: { [types.BYTEA]: (text) => Buffer.from(text.slice(2), 'hex') },
 }

@@ -68,6 +68,8 @@ it('takes in new games where others were deleted, though no file becomes shorter
   const disk = vi.mocked(statfs).mockResolvedValue({ ...whole, bavail: 199 * 1024, bsize: 1024 })
   expect(await create()).toMatchObject({ code: 1 })
   await user.post('/game-records/delete', early)
+  // On a disk, the database does that by itself.
+  await server.database.script('VACUUM record_contents')
   expect(await create()).toMatchObject({ code: 0 })
   disk.mockRestore()
 })

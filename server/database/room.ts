@@ -52,13 +52,14 @@ export function copyKeeper(folder: string): (bytes: number) => Promise<void> {
 
 /**
  * Deleted games leave room in the database's files, which become shorter only where it lies at their end. New
- * games take it first.
+ * games take it first. Less than a piece of a game fills is no room.
  */
 async function hasRoomWithin(database: Database): Promise<boolean> {
+  await database.script('CREATE EXTENSION IF NOT EXISTS pg_freespacemap SCHEMA pg_catalog')
   const [{ bytes }] = await database.rows<{ bytes: number }>(
-    sql`SELECT (pg_table_size('record_contents') -
-          COALESCE(sum(100 + 1.05 * pg_column_size(content)), 0))::float8 AS bytes
-        FROM record_contents`,
+    sql`SELECT COALESCE(sum(avail), 0)::float8 AS bytes
+        FROM pg_class t, unnest(ARRAY[t.oid, t.reltoastrelid]) AS file, pg_freespace(file::regclass)
+        WHERE t.oid = 'record_contents'::regclass AND avail > 2048`,
   )
   return bytes >= LEAST_WITHIN
 }
