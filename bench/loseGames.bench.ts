@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { type BrowserContext, type Page, chromium } from 'playwright-core'
-import { chromiumPath } from '../scripts/chromium.mjs'
+import { lastingChromiumPath } from '../scripts/chromium.mjs'
 import { freePort } from '../scripts/freePort.mjs'
 import { START_FEN } from '../src/core/board/position'
 import serveApplication from '../tests/support/application'
@@ -80,7 +80,7 @@ async function startBrowser(): Promise<{ process: ChildProcess; context: Browser
     '--disable-background-networking',
   ]
   const started = spawn(
-    chromiumPath(),
+    lastingChromiumPath(),
     [
       ...options,
       ...asRoot,
