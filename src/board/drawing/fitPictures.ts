@@ -1,6 +1,7 @@
 import type { BoardImages } from '../boardImages'
 import type { BoardGeometry } from '../geometry'
 import { type Picture, pictureSize } from '../imagePixels'
+import { halvingSteps } from '../skins/images/sizing'
 import { BOARD_ASSET_NAMES } from '../skins/skinAssets'
 
 /**
@@ -26,20 +27,24 @@ function isMark(name: string): boolean {
 }
 
 /** Pictures come one after the other, and each that comes has all of them fitted anew. */
-const fitted = new WeakMap<Picture, HTMLCanvasElement>()
+const fitted = new WeakMap<Picture, Picture>()
 
 function shrink(image: Picture, width: number): Picture {
   const own = pictureSize(image)
   if (width < 1 || width >= own.width) return image
   const known = fitted.get(image)
   if (known?.width === width) return known
-  const canvas = document.createElement('canvas')
-  canvas.width = width
-  canvas.height = Math.round((own.height * width) / own.width)
-  const pen = canvas.getContext('2d')
-  if (!pen) return image
-  pen.imageSmoothingQuality = 'high'
-  pen.drawImage(image, 0, 0, canvas.width, canvas.height)
-  fitted.set(image, canvas)
-  return canvas
+  const height = Math.round((own.height * width) / own.width)
+  let picture = image
+  for (const size of halvingSteps(own.width, own.height, width, height)) {
+    const canvas = document.createElement('canvas')
+    Object.assign(canvas, size)
+    const pen = canvas.getContext('2d')
+    if (!pen) return image
+    pen.imageSmoothingQuality = 'high'
+    pen.drawImage(picture, 0, 0, size.width, size.height)
+    picture = canvas
+  }
+  fitted.set(image, picture)
+  return picture
 }
