@@ -10,6 +10,11 @@ export function keepFocusInPopups(): void {
   const before: (EventTarget | null)[] = []
   let left: EventTarget | null = null
   document.addEventListener('focusout', ({ target }) => (left = target))
+  document.addEventListener('focusin', ({ target }) => {
+    // Older browsers let it in where everything is closed off.
+    const isClosedOff = target instanceof Element && target.closest('[inert]') !== null
+    if (isClosedOff) open.at(-1)?.focus({ preventScroll: true })
+  })
 
   watchPopups(() => {
     const popups = visiblePopups()
