@@ -67,6 +67,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     applyPathQuery: (path) => navigation.applyPathQuery(path),
     flushLocalSave: () => flushLocalSave(),
     joinGame: (elsewhere, options) => edits.joinGame(elsewhere, options),
+    goOnAfter: (before) => edits.goOnAfter(before),
     reading,
     opensFromLibrary: () => opensFromLibrary(route),
     onRecordShown(shown) {

@@ -2,6 +2,7 @@ import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
 import { joinFindings } from '@/core/evaluation/joinFindings'
 import type { NodeAnalysis } from '@/core/evaluation/nodeAnalysis'
 import { addMissing } from '@/core/tree/addMissing'
+import { keepMoveIds } from '@/core/tree/keepMoveIds'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { walkPreOrder } from '@/core/tree/treeWalk'
 import { translate } from '@/locales'
@@ -94,6 +95,12 @@ export function useTreeEdits(state: GameState) {
     noteBesideMoves()
   }
 
+  /** The board shows a newer state of the same game. Whoever writes a note on a move goes on there. */
+  function goOnAfter(before: MoveTreeNode): void {
+    keepMoveIds(game.moveTree.getRoot(), before)
+    state.onMoveTreeChange()
+  }
+
   /** The moves, their order and their notes may all be the same. */
   function noteBesideMoves(): void {
     state.scoreRevision.value += 1
@@ -103,6 +110,7 @@ export function useTreeEdits(state: GameState) {
   return {
     clearAnalysis,
     deleteMove,
+    goOnAfter,
     joinGame,
     leadWithVariant,
     moveVariantToRank,

@@ -164,7 +164,7 @@ function openScreen(userId = USER) {
         applyTree: (tree, ptr) => game.openStoredGame(tree, ptr),
         applyPathQuery: () => {},
         flushLocalSave: () => keeper.flushLocalSave(),
-        joinGame: useTreeEdits(state).joinGame,
+        ...useTreeEdits(state),
         reading: noReading,
         opensFromLibrary: () => fromLibrary,
       })
@@ -601,6 +601,18 @@ it.each<[string, (game: Xiangqi) => unknown, (game: Xiangqi) => unknown, string,
   await settle(20_000)
   expect(record.cloudIconState.value).toBe(badge)
   expect(linesOf(OTHER).map(({ move }) => move)).toEqual(moves)
+})
+
+it('goes on with a note that was begun before further moves came from elsewhere', async () => {
+  await record.loadCloudRecord(MINE)
+  const noted = state.currentMoveId.value
+  state.setMoveComment('solid', noted)
+  await settle(5000)
+  changeElsewhere(MINE, (game) => game.makeMoveByString('h9g7'))
+  await record.resume()
+  state.setMoveComment('solid, and quick', noted)
+  await settle(5000)
+  expect(linesOf(MINE).map(({ comment }) => comment)).toEqual(['', 'solid, and quick', ''])
 })
 
 it('stays with the move that is looked at when further ones come from elsewhere', async () => {

@@ -45,6 +45,7 @@ export interface CloudRecordOptions {
   applyPathQuery: (path: string) => void
   flushLocalSave: () => void
   joinGame: TreeEdits['joinGame']
+  goOnAfter: TreeEdits['goOnAfter']
   reading: ReadingSteps & { leaveReadingForNewBoard: () => void }
   /** The address asks for a game of the library, which is opened to be read. */
   opensFromLibrary: () => boolean
@@ -83,6 +84,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     lastKept,
     keep: kept.keep,
     joinGame: options.joinGame,
+    goOnAfter: options.goOnAfter,
     hasTries: () => hasTries.value,
     showOwnRecord,
     showSavedContent,

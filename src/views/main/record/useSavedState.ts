@@ -30,6 +30,7 @@ export interface SavedStateOptions {
   keep: KeptBoard['keep']
   /** What is added to the board is still to be saved. */
   joinGame: TreeEdits['joinGame']
+  goOnAfter: TreeEdits['goOnAfter']
   /** Something was tried on somebody else's game. */
   hasTries: () => boolean
   /** These answer false, and leave the board alone, when the game can't be read. */
@@ -107,6 +108,7 @@ export function useSavedState(options: SavedStateOptions) {
     const before = game.moveTree.getRoot()
     const hasFindings = saving.needsSaving()
     if (!showOwnRecord(atOwnPlace(record, newer), manual.manualSave.value)) return false
+    options.goOnAfter(before)
     if (hasFindings) options.joinGame(before)
     return true
   }
@@ -153,7 +155,9 @@ export function useSavedState(options: SavedStateOptions) {
     if (JSON.stringify(info) === JSON.stringify(shared)) return
     const before = game.moveTree.getRoot()
     const isShown = options.enterReadonlyRecord(atOwnPlace(record, newer), share_token ?? undefined)
-    if (isShown) options.joinGame(before)
+    if (!isShown) return
+    options.goOnAfter(before)
+    options.joinGame(before)
   }
 
   /** Gives up the changes of the board. Answers false when what is saved can't be read. */
