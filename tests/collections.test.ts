@@ -102,6 +102,8 @@ test('nobody takes a game in a shared collection for one that only they can see'
   await form.getByText('Anyone with the link to “Spring Open” can see it').waitFor()
   await picture(page, 'collection-shared-game')
   await form.getByRole('button', { name: 'Cancel' }).click()
+  await page.reload()
+  await page.getByRole('listitem').getByRole('img', { name: 'Anyone with the link' }).waitFor()
   await page.goto('/#/records')
   await page.getByRole('heading', { name: 'Library' }).waitFor()
   const row = page.getByRole('listitem').filter({ hasText: 'Spring Open' })

@@ -36,6 +36,8 @@ export function useAllRecords() {
   useSignedInList(() => {
     shown.value = null
     tags.value.clear()
+    // By them a row knows whether others can read its game.
+    library.ensureCollectionsLoaded().catch(() => {})
     return load()
   })
   watch(() => JSON.stringify(address.value), load)
