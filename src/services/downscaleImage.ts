@@ -9,14 +9,14 @@ export async function downscaleImage(
   quality = 0.8,
 ): Promise<File> {
   try {
-    const picture = await createImageBitmap(file)
+    const picture = await decode(file)
     try {
       const scale = Math.min(1, maxWidth / picture.width, maxHeight / picture.height)
       const jpeg = await drawJpeg(picture, scale, quality)
       const name = file.name.replace(/\.[^.]*$/, '')
       return new File([jpeg], `${name}.jpg`, { type: 'image/jpeg' })
     } finally {
-      picture.close()
+      if ('close' in picture) picture.close()
     }
   } catch (error) {
     console.warn('[image] The picture goes out as it is', error)
@@ -24,7 +24,24 @@ export async function downscaleImage(
   }
 }
 
-async function drawJpeg(picture: ImageBitmap, scale: number, quality: number): Promise<Blob> {
+async function decode(file: File): Promise<ImageBitmap | HTMLImageElement> {
+  if ('createImageBitmap' in globalThis) return createImageBitmap(file)
+  // An older browser.
+  const image = new Image()
+  image.src = URL.createObjectURL(file)
+  try {
+    await image.decode()
+    return image
+  } finally {
+    URL.revokeObjectURL(image.src)
+  }
+}
+
+async function drawJpeg(
+  picture: ImageBitmap | HTMLImageElement,
+  scale: number,
+  quality: number,
+): Promise<Blob> {
   const canvas = document.createElement('canvas')
   canvas.width = Math.max(1, Math.round(picture.width * scale))
   canvas.height = Math.max(1, Math.round(picture.height * scale))
