@@ -79,6 +79,8 @@ const NEWER_CODE = [
   /\bAbortSignal\.|\.throwIfAborted\(|\bsignal\.reason\b/,
   /\bstructuredClone\(|\bURL\.(?:canParse|parse)\(|\bResponse\.json\(/,
   /\.(?:showModal|requestSubmit|checkVisibility|replaceChildren)\(/,
+  // Where it isn't known, "false" becomes an attribute, and means yes.
+  /:inert="(?![^"]*\|\| undefined")/,
   // In styles that a script gives.
   /\b(?:aspectRatio|inset): ?[`'"]/,
 ]
