@@ -2,11 +2,12 @@ import { computed, onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue
 import { useRouter } from 'vue-router'
 import { latestOnly } from '@/core/latestOnly'
 import type { GameRecord } from '@/core/records/gameRecord'
+import { within } from '@/core/within'
 import { translate } from '@/locales'
 import { apiData } from '@/services/records/apiData'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { LibraryError } from '@/services/records/libraryError'
-import { type StudyPage, studyApi } from '@/services/records/studyApi'
+import { studyApi } from '@/services/records/studyApi'
 import { useAuthStore } from '@/stores/auth'
 import { sendWaitingAnswers } from './answerReports'
 import type { QueuePlace } from './keptRound'
@@ -21,8 +22,10 @@ export const STUDY_PAGE_SIZE = 50
 const MOST_NEXT_CARDS = 100
 /** Longer than anybody sits over one list. */
 const NEXT_ROUND_MS = 24 * 60 * 60_000
-/** Longer than a round takes. */
-const LONG_PAUSE_MS = 60 * 60_000
+/** For so long nobody practises on another device in between. */
+const FRESH_MS = 10 * 60_000
+/** Nobody waits longer for what another device did. */
+const PATIENCE_MS = 3000
 
 type Context = LoadContext<StudyAddress>
 
@@ -30,12 +33,14 @@ export interface StudyQueueOptions {
   address: Readonly<StudyAddress>
   /** All answers so far belong to cards that leave. */
   onNewRound: () => void
+  /** Of the cards that the server has put off for this round's answers. */
+  answeredPlaces: () => readonly number[]
   /** The round goes on where it was left. */
   resumed?: QueuePlace
 }
 
 /** The cards that the address asks for, and the one that is shown. */
-export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOptions) {
+export function useStudyQueue({ address, onNewRound, answeredPlaces, resumed }: StudyQueueOptions) {
   const router = useRouter()
   const auth = useAuthStore()
   const loader = new StudyPageLoader<StudyAddress>()
@@ -147,32 +152,7 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
   async function loadDue(begun: Context): Promise<void> {
     askedAt.value = Date.now()
     const page = await fetchDue(begun)
-    if (loader.current(begun)) await showDue(begun, page)
-  }
-
-  /**
-   * Another device may have answered the cards of a round that was left for long: those that are due now
-   * take their place. Answers whether that has put another card before the user.
-   */
-  async function renew(): Promise<boolean> {
-    const begun = context
-    if (begun?.mode !== 'due' || Date.now() - askedAt.value < LONG_PAUSE_MS) return false
-    askedAt.value = Date.now()
-    isPageLoading.value = true
-    const page = await sendWaitingAnswers()
-      .then(() => fetchDue(begun))
-      .catch(() => null)
-    if (!loader.current(begun)) return true
-    isPageLoading.value = false
-    if (!page) return false
-    const place = page.items.findIndex(({ id }) => id === card.value?.id)
-    onNewRound()
-    index.value = Math.max(0, place)
-    await showDue(begun, page)
-    return place < 0
-  }
-
-  async function showDue(begun: Context, page: StudyPage): Promise<void> {
+    if (!loader.current(begun)) return
     totalDue.value = page.total_due
     show(page.items)
     if (page.items.length === 0) await findNextDue(begun)
@@ -180,6 +160,29 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
 
   const fetchDue = ({ collectionId }: Context) =>
     apiData(studyApi.due(collectionId, STUDY_DUE_LIMIT))
+
+  /**
+   * Another device may have answered cards that are still to come: they leave the round. What the user has
+   * seen stays in its place, and without a reply the round goes on as it was.
+   */
+  async function dropAnswered(): Promise<void> {
+    const begun = context
+    if (begun?.mode !== 'due' || Date.now() - askedAt.value < FRESH_MS) return
+    askedAt.value = Date.now()
+    isPageLoading.value = true
+    const asked = sendWaitingAnswers().then(() => fetchDue(begun))
+    const page = await within(PATIENCE_MS, asked).catch(() => undefined)
+    if (!loader.current(begun)) return
+    isPageLoading.value = false
+    if (!page) return
+    const answered = answeredPlaces()
+    const ahead = Math.max(index.value, ...answered) + 1
+    const due = new Map(page.items.map((record) => [record.id, record]))
+    const stillDue = cards.value.slice(ahead).flatMap((held) => due.get(held?.id ?? '') ?? [])
+    cards.value = [...cards.value.slice(0, ahead), ...stillDue.map(cardFromRecord)]
+    total.value = cards.value.length
+    totalDue.value = page.total_due + answered.length
+  }
 
   function show(records: readonly GameRecord[]): void {
     cards.value = records.map(cardFromRecord)
@@ -291,7 +294,7 @@ export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOption
     canLoadMore,
     load,
     askedAt,
-    renew,
+    dropAnswered,
     loadMore: () => ensureLoaded(firstMissing.value),
     goTo,
     findCard,

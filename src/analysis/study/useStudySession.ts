@@ -27,7 +27,12 @@ export function useStudySession(
   const isRoundOver = ref(false)
   const engine = useStudyEngine()
   const kept = takeRound(describeVisit())
-  const queue = useStudyQueue({ address, onNewRound: beginRound, resumed: kept?.queue })
+  const queue = useStudyQueue({
+    address,
+    onNewRound: beginRound,
+    answeredPlaces,
+    resumed: kept?.queue,
+  })
   const { reportAnswer, saveCard, saved } = useCardSaving(queue)
   const practice = useCardPractice({
     card: queue.card,
@@ -93,13 +98,21 @@ export function useStudySession(
   }
 
   async function goNext(): Promise<void> {
-    if (queue.hasNext.value && (await queue.renew())) return
+    const at = queue.index.value
+    if (queue.hasNext.value) await queue.dropAnswered()
+    // An impatient user has gone on already.
+    if (queue.index.value !== at) return
     if (queue.hasNext.value) {
-      await queue.goTo(queue.index.value + 1)
+      await queue.goTo(at + 1)
       return
     }
     practice.flushPendingReports()
     isRoundOver.value = true
+  }
+
+  function answeredPlaces(): number[] {
+    const given = Object.entries(practice.firstAnswers.value)
+    return given.filter(([, { pending }]) => !pending).map(([place]) => Number(place))
   }
 
   /** All cards come again from the first one; of the due ones, those that are due now. */
@@ -107,8 +120,7 @@ export function useStudySession(
     if (address.mode !== 'all') {
       await queue.load()
     } else if (await queue.goTo(0)) {
-      const answered = Object.keys(practice.firstAnswers.value).map(Number)
-      queue.putOff(new Set(answered), score.value.remaining)
+      queue.putOff(new Set(answeredPlaces()), score.value.remaining)
       beginRound()
     }
   }

@@ -4,6 +4,7 @@ import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { GameRecord, RecordContent, ServerRecordPatch } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { MOST_SAVE_MARKS } from '@/core/records/recordLimits'
+import { within } from '@/core/within'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { randomRef } from '@/services/randomRef'
@@ -309,14 +310,4 @@ function fail(message: string): void {
 function tellSaved(id: string): void {
   const text = isLocalId(id) ? 'library.savedLocal' : 'gui.cloud.savedToCloud'
   showSuccessToast({ message: translate(text), position: 'top' })
-}
-
-/** Waits for the end of something, but not for ever. */
-async function within(ms: number, task: Promise<unknown>): Promise<void> {
-  let timeout: ReturnType<typeof setTimeout> | undefined
-  const patience = new Promise((resolve) => {
-    timeout = setTimeout(resolve, ms)
-  })
-  await Promise.race([task, patience])
-  clearTimeout(timeout)
 }
