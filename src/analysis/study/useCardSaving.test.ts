@@ -45,7 +45,11 @@ test('findings go into the card as it is by then, whoever has changed it', async
   isFull = true
   find('g3g4', 55)
   await saved()
+  isFull = false
+  change({ content: studyCard({ fen: '4k4/9/9/9/9/9/9/9/4R4/3K5 w' }).content })
+  find('i3i4', 50)
+  await saved()
   expect(kept.meta).toMatchObject(known)
-  expect(showFailToast).toHaveBeenCalledTimes(1)
+  expect(showFailToast).toHaveBeenCalledTimes(2)
   scope.stop()
 })

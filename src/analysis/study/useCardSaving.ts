@@ -1,5 +1,6 @@
 import { showToast } from 'vant'
 import { onScopeDispose } from 'vue'
+import { within } from '@/core/within'
 import { translate } from '@/locales'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { useAuthStore } from '@/stores/auth'
@@ -8,7 +9,7 @@ import * as answers from './answerReports'
 import type { CardUpdate } from './cardUpdate'
 import { saveFinding } from './saveFinding'
 import { showStudyFailure } from './showStudyFailure'
-import { cardFromRecord, type StudyCard } from './studyCard'
+import { cardFromRecord, type ReadableCard, type StudyCard } from './studyCard'
 import type { useStudyQueue } from './useStudyQueue'
 
 type CardChange = (card: StudyCard) => CardUpdate | null
@@ -50,23 +51,26 @@ export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard'
   function saveCard(shown: StudyCard, change: CardChange): void {
     const card = queue.findCard(shown.id) ?? shown
     const update = change(card)
-    if (!update) return
+    if (!update || card.broken) return
     queue.replaceCard(cardFromRecord({ ...card.record, ...update }))
-    lastSave = send(card.id, change, lastSave)
+    lastSave = send(card, change, lastSave)
   }
 
-  async function send(id: string, change: CardChange, before: Promise<void>): Promise<void> {
+  async function send(
+    card: ReadableCard,
+    change: CardChange,
+    before: Promise<void>,
+  ): Promise<void> {
     const { session } = auth
     await before
     if (session !== auth.session) return
-    await saveFinding(gameRecordsApi, id, change).catch((error: unknown) =>
+    await saveFinding(gameRecordsApi, card, change).catch((error: unknown) =>
       showStudyFailure(error, 'study.saveFailed'),
     )
   }
 
   /** For whoever shows the card next: it would build on an older one. */
-  const saved = () =>
-    Promise.race([lastSave, new Promise<void>((resolve) => setTimeout(resolve, PATIENCE_MS))])
+  const saved = () => within(PATIENCE_MS, lastSave)
 
   return { reportAnswer, saveCard, saved }
 }

@@ -38,7 +38,8 @@ export function useCardFix({ getRoot, thoroughAnalyzeNode }: CardFixOptions) {
       }
       if (!moves) throw new Error(failed)
       const { thoroughDepth: depth, thoroughTruncated: truncated } = root
-      const { meta } = await saveFinding(libraryRecordsApi, record.id, (card) => {
+      const searched = { id: record.id, fen: root.getFen() }
+      const { meta } = await saveFinding(libraryRecordsApi, searched, (card) => {
         const update = addThoroughResultToCard(card, moves, { depth, truncated })
         // The board's own save brings the tree with what was found.
         return update && { id: update.id, meta: update.meta }
