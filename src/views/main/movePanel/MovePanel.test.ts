@@ -42,7 +42,7 @@ it('of a thousand variations, draws those around the current one', () => {
   expect(find('.candidates').querySelectorAll('[data-move-id]').length).toBeLessThan(100)
 })
 
-it('leaves a note that is being typed with its move when the engine answers that', async () => {
+it('leaves a note that is being typed with its move, as other devices have it and when the engine answers', async () => {
   const game = new Xiangqi()
   game.makeMoveByString('h2e2')
   const { moveId } = game.moveTree
@@ -53,6 +53,7 @@ it('leaves a note that is being typed with its move when the engine answers that
   })
   const { find, update } = showComponent(MovePanel, {
     docked: true,
+    comment: '',
     ...show(),
     'onUpdate:comment': onNote,
   })
@@ -63,9 +64,12 @@ it('leaves a note that is being typed with its move when the engine answers that
   }
   find('.add').click()
   await update({})
-  type('Opens the')
+  type('Opens')
+  // Another device has written further.
+  await update({ comment: 'Opens the' })
+  expect(find('textarea')).toHaveProperty('value', 'Opens the')
   game.makeMoveByString('h9g7')
-  await update(show())
+  await update({ ...show(), comment: '' })
   type('Opens the centre')
   expect(onNote.mock.lastCall).toEqual(['Opens the centre', moveId])
 })
