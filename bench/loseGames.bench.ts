@@ -1,11 +1,11 @@
-import { type ChildProcess, spawn } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { type BrowserContext, type Page, chromium } from 'playwright-core'
-import { lastingChromiumPath } from '../scripts/chromium.mjs'
+import { type Browser, type BrowserContext, type Page, chromium } from 'playwright-core'
+import { chromiumPath } from '../scripts/chromium.mjs'
 import { freePort } from '../scripts/freePort.mjs'
 import { START_FEN } from '../src/core/board/position'
 import serveApplication from '../tests/support/application'
@@ -67,10 +67,16 @@ const stopApplication = await serveApplication({
 const link = `${place.appUrl}/#/4k4/9/9/9/9/9/9/9/9/3K5 w`
 const account = await createAccount(place)
 
+interface RunningBrowser {
+  context: BrowserContext
+  /** Ends it without a word to its pages. */
+  kill: () => Promise<void>
+}
+
 const profile = mkdtempSync(join(tmpdir(), 'qivora-lose-'))
 let browser = await startBrowser()
 
-async function startBrowser(): Promise<{ process: ChildProcess; context: BrowserContext }> {
+async function startBrowser(): Promise<RunningBrowser> {
   const port = await freePort()
   const asRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : []
   const options = [
@@ -80,7 +86,7 @@ async function startBrowser(): Promise<{ process: ChildProcess; context: Browser
     '--disable-background-networking',
   ]
   const started = spawn(
-    lastingChromiumPath(),
+    chromiumPath(),
     [
       ...options,
       ...asRoot,
@@ -93,7 +99,8 @@ async function startBrowser(): Promise<{ process: ChildProcess; context: Browser
   )
   const address = `http://127.0.0.1:${port}`
   while (!(await fetch(`${address}/json/version`).catch(() => null))?.ok) await sleep(100)
-  const [context] = (await chromium.connectOverCDP(address)).contexts()
+  const connection = await chromium.connectOverCDP(address)
+  const [context] = connection.contexts()
   context.setDefaultTimeout(90_000)
   const greeted = JSON.stringify({ ui_settings: { tourSeen: true, drawerUsed: true } })
   await context.addInitScript(
@@ -103,7 +110,24 @@ async function startBrowser(): Promise<{ process: ChildProcess; context: Browser
     },
     [...Object.entries(account.stored), ['pikafish_settings', greeted]],
   )
-  return { process: started, context }
+  const id = await findProcess(connection)
+  return {
+    context,
+    async kill() {
+      const ended = once(started, 'exit')
+      process.kill(id, 'SIGKILL')
+      await ended
+    },
+  }
+}
+
+/** What was started may be a script, which goes without its browser. */
+async function findProcess(connection: Browser): Promise<number> {
+  const session = await connection.newBrowserCDPSession()
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo')
+  const found = processInfo.find(({ type }) => type === 'browser')
+  if (!found) throw new Error('The browser has no process')
+  return found.id
 }
 
 const say = (text: string) => console.log(`${new Date().toISOString().slice(11, 19)} ${text}`)
@@ -257,9 +281,7 @@ const STEPS: Record<string, (tab: Tab) => Promise<unknown>> = {
   async kill() {
     isOffline = false
     await sleep(UNTIL_ON_DISK_MS)
-    const ended = once(browser.process, 'exit')
-    browser.process.kill('SIGKILL')
-    await ended
+    await browser.kill()
     for (const tab of tabs) leave(tab)
     browser = await startBrowser()
     await openTab()
@@ -341,7 +363,8 @@ try {
   }
   await check()
 } finally {
-  browser.process.kill('SIGKILL')
+  await browser.kill()
+  // Its helpers still write for a moment.
   await sleep(500)
   rmSync(profile, { recursive: true, force: true })
   await stopApplication?.()

@@ -25,13 +25,6 @@ export function chromiumPath() {
   return path
 }
 
-/** One that finds its storage again after a restart. The headless one keeps nothing on the disk. */
-export function lastingChromiumPath() {
-  const path = findChromium(NAMES.slice(1))
-  if (!path) throw new Error('This needs a whole Chromium: on Debian, "apt-get install chromium".')
-  return path
-}
-
 /** Gets a browser from Debian's packages where there is none. Says what to do where that fails. */
 export function ensureChromium() {
   if (findChromium()) return true
@@ -53,11 +46,11 @@ export async function launchChromium() {
 }
 
 /** @returns {string | undefined} */
-function findChromium(names = NAMES) {
+function findChromium() {
   const { CHROMIUM } = process.env
   if (CHROMIUM) return isExecutable(CHROMIUM) ? CHROMIUM : undefined
   const folders = (process.env.PATH ?? '').split(delimiter)
-  return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isExecutable)
+  return NAMES.flatMap((name) => folders.map((folder) => join(folder, name))).find(isExecutable)
 }
 
 function installFromDebian() {
