@@ -118,6 +118,20 @@ test('what a second tab begins doesn’t take the place of the first one’s gam
   await expectMoves(await openTab(second), 10)
 })
 
+test('a game that one tab gives up is kept for another one, even if that closes at once', async () => {
+  const first = await openBoard()
+  await play(first, TEN_MOVES)
+  await expectMoves(first, 10)
+  await cover(first)
+  const second = await openTab(first)
+  await expectMoves(second, 10)
+  await tool(first, 'New').click()
+  await answer(first, "Don't save, new game")
+  await expectMoves(first, 0)
+  await second.close({ runBeforeUnload: true })
+  await expectMoves(await openTab(first), 10)
+})
+
 test('a saved game leaves all tabs and the browser with its user', async () => {
   const account = await newAccount()
   const content = getContentForCloud(new Xiangqi())

@@ -134,6 +134,9 @@ function keepOnDevice(known: string, mark: Mark, changes: Partial<BoardTexts>): 
   replaceBeside(known, mayReplace || !mark.atStake ? null : { ...mark, texts })
 }
 
+/** Whether somebody would miss the tab's game as it was kept last. */
+export const isKeptAtStake = () => readMark('tab')?.atStake === true
+
 /** The tab is about to go. Its game waits on the device for another one. */
 export function leaveBoard(): void {
   markPresence(true)

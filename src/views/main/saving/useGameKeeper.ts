@@ -1,5 +1,6 @@
-import { onBeforeUnmount, onDeactivated, onMounted, watch } from 'vue'
+import { nextTick, onBeforeUnmount, onDeactivated, onMounted, watch } from 'vue'
 import type { MoveTreeParts } from '@/core/game/storedGame'
+import { isKeptAtStake } from '@/services/keptBoards'
 import type { GameState } from '../game/useGameState'
 import type { CloudRecord } from '../record/useCloudRecord'
 import type { ReadonlyRecord, RecordIdentity } from '../record/useRecordIdentity'
@@ -61,6 +62,7 @@ export function useGameKeeper(options: GameKeeperOptions) {
   // Another game may have the same moves, but not what was found of them.
   const beside = [lastKept.root, currentRecordId, readonlyRecord, draftRecordMeta, beginning]
   watch(beside, writeAnew, { flush: 'sync' })
+  watch(lastKept.root, tellWhatIsGivenUp, { flush: 'sync' })
   watch(ownerId, () => lastKept.isEmpty.value || writeAnew(), { flush: 'sync' })
 
   onMounted(() => {
@@ -78,6 +80,11 @@ export function useGameKeeper(options: GameKeeperOptions) {
   function writeAnew(): void {
     written = null
     timer.schedule()
+  }
+
+  /** Another tab that still has the last game answers for it. It may be closed before the next write. */
+  function tellWhatIsGivenUp(): void {
+    if (isKeptAtStake()) void nextTick(flushLocalSave)
   }
 
   function scheduleLater(): void {
