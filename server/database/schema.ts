@@ -1,3 +1,11 @@
+import { type SqlText, sql } from './sql'
+
+/**
+ * One that changes many records is made for some of them at a time, since the log of a single change to all could
+ * fill the disk. After a start that was cut short it begins anew, and has to come to the same result.
+ */
+export type SchemaStep = string | ((isInSlice: SqlText) => SqlText)
+
 /**
  * The steps that lead from an empty database to the present one. A step that was released is never
  * changed: what has to differ comes as a further step.
@@ -5,7 +13,7 @@
  * Rows without an owner are the featured collections and their games. JSON from outside is kept as
  * text, since saved state is compared byte for byte.
  */
-export const schemaSteps: readonly string[] = [
+export const schemaSteps: readonly SchemaStep[] = [
   `
   CREATE TABLE users (
     id uuid PRIMARY KEY DEFAULT gen_random_uuid(),
@@ -200,26 +208,25 @@ export const schemaSteps: readonly string[] = [
   -- Whether the link to a shared collection opens those inside as well, which its owner was asked about.
   ALTER TABLE collections ADD COLUMN shares_inner boolean NOT NULL DEFAULT false;
   `,
-  `
-  -- Equal games are told without the counters of their start position now. Of some texts JSON knows
-  -- characters that PostgreSQL doesn't: these keep what they have.
-  UPDATE records SET tree_hash = encode(sha256(convert_to(kind || chr(10) || regexp_replace(
-      content::json ->> 'moveTree',
-      '(\\[DhtmlXQ_fen\\][^\\s[\\]]+ [wb])[^[\\]]*', '\\1 - - 0 1'), 'UTF8')), 'hex')
-    FROM record_contents
-    WHERE record_id = id AND owner_id IS NOT NULL AND content !~ '\\\\u(0000|d[89a-f])';
-  `,
+  // Equal games are told without the counters of their start position now. Of some texts JSON knows
+  // characters that PostgreSQL doesn't: these keep what they have.
+  (isInSlice) => sql`
+    UPDATE records SET tree_hash = encode(sha256(convert_to(kind || chr(10) || regexp_replace(
+        content::json ->> 'moveTree',
+        '(\\[DhtmlXQ_fen\\][^\\s[\\]]+ [wb])[^[\\]]*', '\\1 - - 0 1'), 'UTF8')), 'hex')
+      FROM record_contents
+      WHERE record_id = id AND ${isInSlice} AND owner_id IS NOT NULL
+        AND content !~ '\\\\u(0000|d[89a-f])'`,
   `
   -- When a study card was last answered, for answers that come late.
   ALTER TABLE records ADD COLUMN answered_at timestamptz(3);
   `,
-  `
-  -- Equal games are told without the carriage returns of their notes, too.
-  UPDATE records SET tree_hash = encode(sha256(convert_to(kind || chr(10) || regexp_replace(
-      replace(content::json ->> 'moveTree', chr(13), ''),
-      '(\\[DhtmlXQ_fen\\][^\\s[\\]]+ [wb])[^[\\]]*', '\\1 - - 0 1'), 'UTF8')), 'hex')
-    FROM record_contents
-    WHERE record_id = id AND owner_id IS NOT NULL AND strpos(content, '\\r') > 0
-      AND content !~ '\\\\u(0000|d[89a-f])';
-  `,
+  // Equal games are told without the carriage returns of their notes, too.
+  (isInSlice) => sql`
+    UPDATE records SET tree_hash = encode(sha256(convert_to(kind || chr(10) || regexp_replace(
+        replace(content::json ->> 'moveTree', chr(13), ''),
+        '(\\[DhtmlXQ_fen\\][^\\s[\\]]+ [wb])[^[\\]]*', '\\1 - - 0 1'), 'UTF8')), 'hex')
+      FROM record_contents
+      WHERE record_id = id AND ${isInSlice} AND owner_id IS NOT NULL AND strpos(content, '\\r') > 0
+        AND content !~ '\\\\u(0000|d[89a-f])'`,
 ]

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { GameRecord } from '@/core/records/gameRecord'
-import { schemaSteps } from '../database/schema'
+import { migrate } from '../database/migrate'
 import { sql } from '../database/sql'
 import { TestServer, TestUser } from '../../tests/support/testServer'
 
@@ -190,15 +190,19 @@ describe('importing', () => {
 
   it('knows the games again that an earlier version stored', async () => {
     const old = { title: 'old', content: contentOf('7747', 'old\r||note') }
-    const { id } = await create(old)
+    const many = Array.from({ length: 1000 }, (_, index) => ({ ...old, title: `old ${index}` }))
     const torn = await create({ content: contentOf('7747', 'torn \0 \ud800') })
+    for (let copies = 0; copies < 2; copies++) await importGames({ records: many })
     await server.database.rows(
       sql`UPDATE records SET tree_hash = encode(sha256(convert_to('game' || chr(10) || ${old.content.moveTree}, 'UTF8')), 'hex')
-          WHERE id = ANY(${[id, torn.id]}::uuid[])`,
+          WHERE title LIKE 'old%' OR id = ${torn.id}`,
     )
-    for (const step of [6, 8]) await server.database.script(schemaSteps[step])
-    const records = [old, { ...old, content: contentOf('7747', 'old||note') }]
-    expect((await importGames({ records, dedupe: true })).duplicate_count).toBe(2)
+    await server.database.script(`
+      DELETE FROM schema_steps WHERE step > 5;
+      ALTER TABLE records DROP COLUMN answered_at`)
+    await migrate(server.database)
+    const records = [...many.slice(1), { ...many[0], content: contentOf('7747', 'old||note') }]
+    expect((await importGames({ records, dedupe: true })).duplicate_count).toBe(1000)
   })
 
   it('keeps games apart that have the same moves, or none', async () => {
