@@ -20,7 +20,7 @@ export interface Services {
   addressOf: AddressOfClient
   /** Refuses what the disk has no room for. */
   checkRoom: (need: Need) => Promise<void>
-  /** The same for a copy of so many bytes, within its transaction. */
+  /** Refuses a copy of so many bytes that the disk has no room for, within its transaction. */
   checkCopy: (bytes: number) => Promise<void>
 }
 

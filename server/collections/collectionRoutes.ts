@@ -26,7 +26,7 @@ import {
 import { createCollection, updateCollection } from './saveCollection'
 
 const MOST_ITEMS = 50_000
-/** That one record may be filed in at once. */
+/** In so many collections one record may be filed at once. */
 const MOST_FOLDERS = 1000
 
 type Step = (connection: Connection, viewer: Viewer, fields: Fields) => Promise<unknown>

@@ -46,7 +46,7 @@ export interface BoardGeometry extends PiecePlacement {
 
 /** Opaque part of a board picture. */
 export interface BoardContentBox extends FractionRect {
-  /** The same with a half-transparent border line. */
+  /** The opaque part together with a half-transparent border line. */
   edges?: FractionRect
 }
 

@@ -12,7 +12,7 @@ declare global {
  * is on the screen by then. Safari forgets the gesture after a second.
  */
 const OPENING_MS = 800
-/** The same where a sound is wanted at once. Only a timer carries the gesture on that far. */
+/** From a gesture to the output where a sound is wanted at once. Only a timer carries the gesture on that far. */
 const ANSWER_MS = 50
 /** From the last sound to the rest. An output that runs takes its share of the processor, also while it is silent. */
 const REST_MS = 15_000

@@ -78,7 +78,7 @@ export const STEPS_FROM: ReadonlyMap<number, readonly Step[][]> = new Map(
   JUMPS.map(([type, jumps]) => [type, SQUARES.map((square) => listSteps(square, jumps))]),
 )
 
-/** The same steps by the square that they lead to: attacks are looked up from there. */
+/** For every kind that jumps, the steps to every square: attacks are looked up from there. */
 export const STEPS_TO: ReadonlyMap<number, readonly Step[][]> = new Map(
   Array.from(STEPS_FROM, ([type, steps]) => {
     const all = steps.flat()

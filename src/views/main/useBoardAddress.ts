@@ -174,7 +174,7 @@ export function useBoardAddress(options: BoardAddressOptions) {
 /** False also for an address that nothing else knows. */
 const namesPosition = (target: BoardTarget) => target.kind === 'position' && ValidateFen(target.fen)
 
-/** The same for all addresses that show the same. */
+/** Addresses that show the same have the same key. */
 function routeKey(route: RouteLocationNormalized): string {
   return JSON.stringify(boardTarget(route))
 }

@@ -72,7 +72,7 @@ export function useGameState() {
     })
   }
 
-  /** The same for what the analysis and the notes say, which come between the moves. */
+  /** A value that is read again after analyses and notes, too, which come between the moves. */
   function ofTree<T>(read: () => T) {
     return computed(() => {
       void revision.value

@@ -69,7 +69,7 @@ const NOTICE_BAR = 32
 const HORIZONTAL_CHROME = 60
 export const DIVIDER_WIDTH = 10
 
-/** The same lengths for the styles: what has them keeps to them, whatever the size of the text. */
+/** The fixed lengths for the styles: what has them keeps to them, whatever the size of the text. */
 export const frameVariables = {
   '--toolbar-height': `${TOOLBAR_HEIGHT}px`,
   '--navigation-height': `${NAVIGATION_HEIGHT}px`,

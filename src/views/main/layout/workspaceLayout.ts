@@ -212,7 +212,7 @@ export interface CenterBoundary {
 export interface CenterColumns {
   boardWidth: number
   leftWidth: number
-  /** The same as shares of the display's width, as the settings keep them. */
+  /** Both widths as shares of the display's, as the settings keep them. */
   boardRatio: number
   leftRatio: number
 }
