@@ -27,6 +27,8 @@ export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard'
   /** How many cards are due, as the library lists it, is caught up with once the screen is left. */
   let hasAnswers = false
   let isLeft = false
+  /** Said once until an answer gets through: the message covers the board. */
+  let isToldToWait = false
   onScopeDispose(() => {
     isLeft = true
     if (hasAnswers) void library.catchUp()
@@ -37,9 +39,11 @@ export function useCardSaving(queue: Pick<StudyQueue, 'findCard' | 'replaceCard'
     if (queue.isForeign()) return
     try {
       if (!(await answers.reportAnswer(cardId, correct))) {
-        showToast(translate('recordsUi.saveGame.savedPendingUpload'))
+        if (!isToldToWait) showToast(translate('recordsUi.saveGame.savedPendingUpload'))
+        isToldToWait = true
         return
       }
+      isToldToWait = false
       hasAnswers = true
       if (isLeft) await library.catchUp()
     } catch (error) {
