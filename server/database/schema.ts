@@ -221,10 +221,10 @@ export const schemaSteps: readonly SchemaStep[] = [
   -- When a study card was last answered, for answers that come late.
   ALTER TABLE records ADD COLUMN answered_at timestamptz(3);
   `,
-  // Equal games are told without the carriage returns of their notes, too.
+  // Equal games are told however the lines of their notes end.
   (isInSlice) => sql`
-    UPDATE records SET tree_hash = encode(sha256(convert_to(kind || chr(10) || regexp_replace(
-        replace(content::json ->> 'moveTree', chr(13), ''),
+    UPDATE records SET tree_hash = encode(sha256(convert_to(kind || chr(10) || regexp_replace(replace(
+        regexp_replace(content::json ->> 'moveTree', '\\r(?=\\n|\\|\\|)', '', 'g'), chr(13), '||'),
         '(\\[DhtmlXQ_fen\\][^\\s[\\]]+ [wb])[^[\\]]*', '\\1 - - 0 1'), 'UTF8')), 'hex')
       FROM record_contents
       WHERE record_id = id AND ${isInSlice} AND owner_id IS NOT NULL AND strpos(content, '\\r') > 0

@@ -61,11 +61,12 @@ function readContent(record: JsonObject): ReceivedGame {
 }
 
 /**
- * The board leaves out the counters of a start position, and files of other formats bring their own. Some have
- * carriage returns in their notes. A game that was exported comes back as the same one.
+ * The board leaves out the counters of a start position, and files of other formats bring their own. The lines of their
+ * notes may end as on Windows or on an old Mac. A game that was exported comes back as the same one.
  */
 function withUsualForm(moveTree: string): string {
   return moveTree
-    .replaceAll('\r', '')
+    .replace(/\r(?=\n|\|\|)/g, '')
+    .replaceAll('\r', '||')
     .replace(/(\[DhtmlXQ_fen\][^\s[\]]+ [wb])[^[\]]*/, '$1 - - 0 1')
 }

@@ -189,7 +189,7 @@ describe('importing', () => {
   })
 
   it('knows the games again that an earlier version stored', async () => {
-    const old = { title: 'old', content: contentOf('7747', 'old\r||note') }
+    const old = { title: 'old', content: contentOf('7747', 'old\r||note\rof a Mac') }
     const many = Array.from({ length: 1000 }, (_, index) => ({ ...old, title: `old ${index}` }))
     const torn = await create({ content: contentOf('7747', 'torn \0 \ud800') })
     for (let copies = 0; copies < 2; copies++) await importGames({ records: many })
@@ -201,8 +201,13 @@ describe('importing', () => {
       DELETE FROM schema_steps WHERE step > 5;
       ALTER TABLE records DROP COLUMN answered_at`)
     await migrate(server.database)
-    const records = [...many.slice(1), { ...many[0], content: contentOf('7747', 'old||note') }]
-    expect((await importGames({ records, dedupe: true })).duplicate_count).toBe(1000)
+    const [first, second, ...others] = many
+    const records = [
+      ...others,
+      { ...first, content: contentOf('7747', 'old||note||of a Mac') },
+      { ...second, content: contentOf('7747', 'old||noteof a Mac') },
+    ]
+    expect((await importGames({ records, dedupe: true })).duplicate_count).toBe(999)
   })
 
   it('keeps games apart that have the same moves, or none', async () => {
