@@ -6,7 +6,7 @@ import { studyApi } from '@/services/records/studyApi'
 import { useAuthStore } from '@/stores/auth'
 import { reportAnswer, sendWaitingAnswers } from './answerReports'
 
-it('says of an answer that had to wait how long ago it was given', async () => {
+it('sends answers in their order, and says of one that had to wait how long ago it was given', async () => {
   vi.useFakeTimers({ now: new Date(2026, 5, 15, 12) })
   setActivePinia(createPinia())
   useAuthStore().setUser({ id: 'lin' })
@@ -19,11 +19,10 @@ it('says of an answer that had to wait how long ago it was given', async () => {
   vi.setSystemTime(new Date(2026, 5, 15, 13))
   send.mockReset().mockResolvedValue({ status: 200, data: { code: 0, msg: '', data: null } })
   expect(await reportAnswer('third', true)).toBe(true)
-  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(3))
   expect(send.mock.calls).toEqual([
-    ['third', true, undefined],
     ['first', false, 3600],
     ['second', true, undefined],
+    ['third', true, undefined],
   ])
   expect(await sendWaitingAnswers()).toBe(false)
 })

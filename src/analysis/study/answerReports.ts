@@ -13,12 +13,13 @@ const underWay = new Map<string, Promise<void>>()
 export async function reportAnswer(cardId: string, correct: boolean): Promise<boolean> {
   const owner = useAuthStore().user?.id ?? ''
   const report = { id: crypto.randomUUID(), owner, cardId, correct, givenAt: Date.now() }
+  const before = waitingAnswers(owner)
   // First, since the page may be closed at any moment.
   const isKept = keepAnswer(report)
   try {
+    // In their order: one of them may be about the same card.
+    await sendAll(before)
     await send(report)
-    // The server may have been away only for those before it.
-    void sendWaitingAnswers().catch(() => {})
     return true
   } catch (error) {
     if (isKept && maySucceedLater(error)) return false
@@ -31,16 +32,19 @@ export async function reportAnswer(cardId: string, correct: boolean): Promise<bo
  * there was any; fails while there is still no reply.
  */
 export async function sendWaitingAnswers(): Promise<boolean> {
-  const auth = useAuthStore()
-  const checkAccount = accountTicket(storeToRefs(auth).session)
-  const waiting = waitingAnswers(auth.user?.id)
-  for (const report of waiting) {
+  const waiting = waitingAnswers(useAuthStore().user?.id)
+  await sendAll(waiting)
+  return waiting.length > 0
+}
+
+async function sendAll(reports: readonly AnswerReport[]): Promise<void> {
+  const checkAccount = accountTicket(storeToRefs(useAuthStore()).session)
+  for (const report of reports) {
     await send(report).catch((error: unknown) => {
       if (maySucceedLater(error)) throw error
     })
     checkAccount()
   }
-  return waiting.length > 0
 }
 
 function send(report: AnswerReport): Promise<void> {
