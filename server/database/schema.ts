@@ -224,7 +224,7 @@ export const schemaSteps: readonly SchemaStep[] = [
   // Equal games are told however the lines of their notes end.
   (isInSlice) => sql`
     UPDATE records SET tree_hash = encode(sha256(convert_to(kind || chr(10) || regexp_replace(replace(
-        regexp_replace(content::json ->> 'moveTree', '\\r(?=\\n|\\|\\|)', '', 'g'), chr(13), '||'),
+        regexp_replace(content::json ->> 'moveTree', '\\r\\r?(?=\\n|\\|\\|)', '', 'g'), chr(13), '||'),
         '(\\[DhtmlXQ_fen\\][^\\s[\\]]+ [wb])[^[\\]]*', '\\1 - - 0 1'), 'UTF8')), 'hex')
       FROM record_contents
       WHERE record_id = id AND ${isInSlice} AND owner_id IS NOT NULL AND strpos(content, '\\r') > 0

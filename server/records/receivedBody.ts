@@ -66,7 +66,7 @@ function readContent(record: JsonObject): ReceivedGame {
  */
 function withUsualForm(moveTree: string): string {
   return moveTree
-    .replace(/\r(?=\n|\|\|)/g, '')
+    .replace(/\r\r?(?=\n|\|\|)/g, '')
     .replaceAll('\r', '||')
     .replace(/(\[DhtmlXQ_fen\][^\s[\]]+ [wb])[^[\]]*/, '$1 - - 0 1')
 }

@@ -189,7 +189,7 @@ describe('importing', () => {
   })
 
   it('knows the games again that an earlier version stored', async () => {
-    const old = { title: 'old', content: contentOf('7747', 'old\r||note\rof a Mac') }
+    const old = { title: 'old', content: contentOf('7747', 'old\r\r||note\rof a Mac') }
     const many = Array.from({ length: 1000 }, (_, index) => ({ ...old, title: `old ${index}` }))
     const torn = await create({ content: contentOf('7747', 'torn \0 \ud800') })
     for (let copies = 0; copies < 2; copies++) await importGames({ records: many })

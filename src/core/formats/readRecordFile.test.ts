@@ -71,12 +71,17 @@ it.each(Object.entries(texts))(
   },
 )
 
-it.each(['\r\n', '\r'])('reads the notes of a text with the line ends %j', async (lineEnd) => {
-  const text = ['1. 炮二平五 马8进7', '（好棋，', '争先）', '2. 马二进四', '车9平8', ''].join('\n')
-  const read = await readRecordFile(file('a.txt', text.replaceAll('\n', lineEnd)))
-  expect(read).toEqual(await readRecordFile(file('a.txt', text)))
-  expect(JSON.stringify(read)).toContain(String.raw`2. 马二进四\n车9平8`)
-})
+it.each(['\r\n', '\r', '\r\r\n'])(
+  'reads the notes of a text with the line ends %j',
+  async (lineEnd) => {
+    const text = ['1. 炮二平五 马8进7', '（好棋，', '争先）', '2. 马二进四', '车9平8', ''].join(
+      '\n',
+    )
+    const read = await readRecordFile(file('a.txt', text.replaceAll('\n', lineEnd)))
+    expect(read).toEqual(await readRecordFile(file('a.txt', text)))
+    expect(JSON.stringify(read)).toContain(String.raw`2. 马二进四\n车9平8`)
+  },
+)
 
 it('finds no game among the bytes of a film', async () => {
   const random = startRandom()

@@ -100,11 +100,11 @@ function* readTextInSteps(written: string): Steps<ReadRecord | null> {
 }
 
 /**
- * Windows has a carriage return in front of each line feed, or of "||", which stands for one in notes. Old Macs have
- * nothing else.
+ * Windows has a carriage return in front of each line feed, or of "||", which stands for one in notes; some transfers
+ * have added another. Old Macs have nothing else.
  */
 function withUsualLineEnds(text: string): string {
-  return text.replace(/\r(?=\n|\|\|)/g, '').replaceAll('\r', '\n')
+  return text.replace(/\r\r?(?=\n|\|\|)/g, '').replaceAll('\r', '\n')
 }
 
 /** The moves of a whole book would take minutes and much memory, and few are looked at at a time. */
