@@ -23,7 +23,6 @@ export async function importedCollections(
   /** By the paths of their folders. */
   const known = new Map<string, string>()
   const clientIds = new Set<string>()
-  let hasMade = false
 
   /** Each folder becomes one collection, however many games it holds. Answers the innermost one. */
   async function makeFolders(
@@ -48,7 +47,6 @@ export async function importedCollections(
     noteUnfinished(client_id, source)
     const named = { ...fields, client_id }
     const { id } = await insist(() => library.createCollection(named, destination))
-    hasMade = true
     return id
   }
 
@@ -70,7 +68,8 @@ export async function importedCollections(
   return {
     makeFolders,
     make,
-    hasMade: () => hasMade,
+    /** Whether the games lie in any, made now or earlier. */
+    hasAny: () => clientIds.size > 0,
     /** All of them are filled, so that no later import goes on with them. */
     finish: () => forgetUnfinished(clientIds),
   }

@@ -89,10 +89,13 @@ it('makes the same tree of collections, each folder once, in the order of the na
 
 it('says that there is nothing new only where no collection has got the games', async () => {
   const library = standInLibrary([{ id: 'mine', title: 'Mine', parent_id: null }])
-  const importTo = async (collectionId: string | null) =>
-    importResultText(await runLibraryImport(library, [game('1')], { collectionId }))
+  const importTo = async (collectionId: string | null, folders: string[] = []) =>
+    importResultText(await runLibraryImport(library, [game('1', folders)], { collectionId }))
   expect(await importTo(null)).toMatch('Nothing new')
   expect(await importTo('mine')).toMatch('Saved 1')
+  library.createRecords.mockRejectedValueOnce(new Error('Offline'))
+  await expect(importTo(null, ['2026'])).rejects.toThrow('Offline')
+  expect(await importTo(null, ['2026'])).toMatch('Saved 1')
 })
 
 it('writes nothing when only one of the folders would lie too deep', async () => {

@@ -98,7 +98,7 @@ export async function runLibraryImport(
     }
     if (!shouldStop()) await games.flush()
     tellMissing(waiting, leftGames)
-    const isFiled = collectionId !== null || collections.hasMade()
+    const isFiled = collectionId !== null || collections.hasAny()
     return { ...result, ...games.counts, isFiled }
   } catch (error) {
     throw new PartlySavedError(games.countSaved(), error)
