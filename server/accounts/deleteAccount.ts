@@ -1,23 +1,24 @@
-import { deleteFirst } from '../collections/deleteCollection'
+import { deleteManyCollections } from '../collections/deleteCollection'
 import type { Connection, Database } from '../database/database'
-import { sql } from '../database/sql'
+import { type SqlText, sql } from '../database/sql'
 import { deleteManyRecords } from '../records/deleteRecords'
 import type { Viewer } from './signIns'
 import type { User } from './users'
 
 /** Empties the library slice by slice, and then all at once deletes what is left. */
 export async function deleteAccount(database: Database, viewer: Viewer, user: User) {
-  await deleteManyRecords(database, viewer, sql`true`)
-  for (let isDone = false; !isDone;) {
-    isDone = await database.transaction(async (connection) => {
-      const own = await connection.rows<{ id: string }>(
-        sql`SELECT id FROM collections WHERE owner_id = ${user.id}`,
-      )
-      const ids = own.map((collection) => collection.id)
-      return deleteFirst(connection, viewer, ids)
-    })
-  }
+  const records = await idsOf(database, sql`SELECT id FROM records WHERE owner_id = ${user.id}`)
+  await deleteManyRecords(database, viewer, records)
+  const collections = await idsOf(
+    database,
+    sql`SELECT id FROM collections WHERE owner_id = ${user.id}`,
+  )
+  await deleteManyCollections(database, viewer, collections)
   await database.transaction((connection) => deleteRest(connection, user))
+}
+
+async function idsOf(database: Database, statement: SqlText): Promise<string[]> {
+  return (await database.rows<{ id: string }>(statement)).map((row) => row.id)
 }
 
 /** What a message says stays useful, so it stays behind with nothing that tells whose it was. */

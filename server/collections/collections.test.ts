@@ -108,7 +108,7 @@ it('deletes no other games than those that were agreed on, were they as many', a
 })
 
 it.each([
-  ['their collection', '/collections/delete', 4],
+  ['their collection', '/collections/delete', 5],
   ['the choice of all', '/game-records/batch-delete', 3],
   ['their account', '/users/delete-account', 6],
 ])(
@@ -142,6 +142,41 @@ it.each([
     expect(await server.database.rows(left)).toEqual([])
   },
 )
+
+it('keeps what another device brings and moves away while a large collection is deleted', async () => {
+  const id = await createCollection({})
+  const [inner, other] = [await createCollection({ parent_id: id }), await createCollection({})]
+  const large = await createRecord('large', id, inner)
+  await createRecord('deleted', id)
+  const filed = await createRecord('filed elsewhere', id)
+  const sorted = await createRecord('sorted into a new collection', id)
+  await createRecord('in a collection that was moved away', inner)
+  await server.database.rows(
+    sql`UPDATE record_contents SET content = repeat('x', 20000000) WHERE record_id = ${large}`,
+  )
+
+  const { transaction } = server.database
+  vi.spyOn(server.database, 'transaction').mockImplementationOnce(async (work) => {
+    const result = await transaction(work)
+    const added = await createCollection({ parent_id: id })
+    await createRecord('new', id)
+    const filing = { collection_id: other, game_record_id: filed }
+    await user.post('/collections/add-item', filing)
+    const sorting = { from_collection_id: id, to_collection_id: added, game_record_id: sorted }
+    await user.post('/collections/move-item', sorting)
+    await user.post('/collections/update', { id: inner, parent_id: other })
+    return result
+  })
+  const deletion = await user.post('/collections/delete', { id, delete_records: true })
+  expect(deletion.data).toEqual({ records: 2 })
+  expect(await readTitles('sort=title_asc')).toEqual([
+    'filed elsewhere',
+    'in a collection that was moved away',
+    'new',
+    'sorted into a new collection',
+  ])
+  expect(await readCollections()).toHaveLength(3)
+})
 
 it('refuses a tree that closes a circle or grows too deep', async () => {
   const chain = [await createCollection({})]

@@ -2,11 +2,11 @@ import { createHash } from 'node:crypto'
 import { collectionSubtreeIds } from '@/core/records/collectionTree'
 import type { Viewer } from '../accounts/signIns'
 import { type Connection, type Database, firstRow } from '../database/database'
-import { sql } from '../database/sql'
+import { type SqlText, sql } from '../database/sql'
 import { Refusal } from '../http/reply'
-import { checkOwnCollection, holdLibrary } from '../records/access'
+import { checkOwnCollection } from '../records/access'
 import { deleteRecords } from '../records/deleteRecords'
-import { takeSlice } from '../records/deletionSlice'
+import { deleteInSlices } from '../records/deletionSlice'
 import { readTree } from './tree'
 
 /** What a deletion with records takes: a record goes with the last collection that held it. */
@@ -24,15 +24,22 @@ export async function planDeletion(
 ): Promise<DeletionPlan> {
   await checkOwnCollection(connection, viewer, id)
   const collectionIds = [...collectionSubtreeIds(await readTree(connection, viewer), id)]
-  const rows = await connection.rows<{ record_id: string; goes: boolean }>(
-    sql`SELECT record_id, bool_and(collection_id = ANY(${collectionIds}::uuid[])) AS goes
-        FROM collection_records
-        WHERE record_id IN (SELECT record_id FROM collection_records
-                            WHERE collection_id = ANY(${collectionIds}::uuid[]))
-        GROUP BY record_id`,
-  )
+  const isInside = sql`record_id IN (SELECT record_id FROM collection_records
+                                     WHERE collection_id = ANY(${collectionIds}::uuid[]))`
+  const rows = await findHeld(connection, isInside, collectionIds)
   const recordIds = rows.filter((row) => row.goes).map((row) => row.record_id)
   return { collectionIds, recordIds, kept: rows.length - recordIds.length }
+}
+
+/**
+ * Records in collections. One goes with these collections if no other holds it. In the order in which they came,
+ * records that lie together on the disk are deleted together.
+ */
+function findHeld(connection: Connection, condition: SqlText, collectionIds: string[]) {
+  return connection.rows<{ record_id: string; goes: boolean }>(
+    sql`SELECT record_id, bool_and(collection_id = ANY(${collectionIds}::uuid[])) AS goes
+        FROM collection_records WHERE ${condition} GROUP BY record_id ORDER BY min(place)`,
+  )
 }
 
 /** Names a plan: whoever agreed to lose these records didn't agree to lose as many others. */
@@ -42,8 +49,8 @@ export function planName({ collectionIds, recordIds }: DeletionPlan): string {
 }
 
 /**
- * The records go slice by slice, and with the last ones the collections. What another request brings
- * between two slices stays. With the name of a plan, nothing goes if that is no longer the plan.
+ * The records go slice by slice, and then the collections. What another request brings or moves away between two
+ * slices stays. With the name of a plan, nothing goes if that is no longer the plan.
  */
 export async function deleteWithRecords(
   database: Database,
@@ -51,44 +58,39 @@ export async function deleteWithRecords(
   id: string,
   agreedName: string,
 ): Promise<number> {
-  let agreed: DeletionPlan | undefined
-  let deleted = 0
-  for (let isDone = false; !isDone;) {
-    isDone = await database.transaction(async (connection) => {
-      await holdLibrary(connection, viewer)
-      const plan = await planDeletion(connection, viewer, id)
-      if (!agreed && agreedName && planName(plan) !== agreedName)
-        throw new Refusal('contentChanged')
-      agreed ??= plan
-      const recordIds = inBoth(plan.recordIds, agreed.recordIds)
-      const slice = await takeSlice(connection, 'records', recordIds)
-      const gone = await deleteRecords(connection, viewer, slice)
-      deleted += gone
-      if (gone > 0 && slice.length < recordIds.length) return false
-      const collectionIds = inBoth(plan.collectionIds, agreed.collectionIds)
-      // The outermost last: by it the next slice finds the others.
-      return deleteFirst(connection, viewer, collectionIds.toReversed())
-    })
+  const plan = await planDeletion(database, viewer, id)
+  if (agreedName && planName(plan) !== agreedName) throw new Refusal('contentChanged')
+  const stillInside = async (connection: Connection, ids: string[]) => {
+    const inside = collectionSubtreeIds(await readTree(connection, viewer), id)
+    return ids.filter((collectionId) => inside.has(collectionId))
   }
+
+  let deleted = 0
+  await deleteInSlices(database, viewer, 'records', plan.recordIds, async (connection, slice) => {
+    const collectionIds = await stillInside(connection, plan.collectionIds)
+    const rows = await findHeld(connection, sql`record_id = ANY(${slice}::uuid[])`, collectionIds)
+    const going = rows.filter((row) => row.goes).map((row) => row.record_id)
+    deleted += await deleteRecords(connection, viewer, going)
+  })
+  // The outermost last: as long as it is there, a deletion that was cut short can be taken up again.
+  const collectionIds = plan.collectionIds.toReversed()
+  await deleteInSlices(database, viewer, 'collections', collectionIds, async (connection, slice) =>
+    deleteCollections(connection, viewer, await stillInside(connection, slice)),
+  )
   return deleted
 }
 
-/** Deletes the first of the collections, whose prefaces may be long, and answers whether these were all. */
-export async function deleteFirst(
-  connection: Connection,
-  { userId }: Viewer,
-  ids: readonly string[],
-): Promise<boolean> {
-  const slice = await takeSlice(connection, 'collections', ids)
-  await connection.rows(
-    sql`DELETE FROM collections WHERE id = ANY(${slice}::uuid[]) AND owner_id = ${userId}`,
+/** Leaves their records. */
+export function deleteManyCollections(database: Database, viewer: Viewer, ids: string[]) {
+  return deleteInSlices(database, viewer, 'collections', ids, (connection, slice) =>
+    deleteCollections(connection, viewer, slice),
   )
-  return slice.length === ids.length
 }
 
-function inBoth(ids: readonly string[], others: readonly string[]): string[] {
-  const known = new Set(others)
-  return ids.filter((id) => known.has(id))
+async function deleteCollections(connection: Connection, { userId }: Viewer, ids: string[]) {
+  await connection.rows(
+    sql`DELETE FROM collections WHERE id = ANY(${ids}::uuid[]) AND owner_id = ${userId}`,
+  )
 }
 
 /** The collections inside move up to where this one stood; the records stay. */

@@ -1,8 +1,7 @@
 import type { Viewer } from '../accounts/signIns'
 import type { Connection, Database } from '../database/database'
-import { type SqlText, sql } from '../database/sql'
-import { holdLibrary } from './access'
-import { takeSlice } from './deletionSlice'
+import { sql } from '../database/sql'
+import { deleteInSlices } from './deletionSlice'
 
 /**
  * Deletes those of the records that the user owns and tells their number. What stays of each is its
@@ -24,24 +23,15 @@ export async function deleteRecords(
   return deleted.length
 }
 
-/** Deletes any number of the user's records, slice by slice. Never while another request files the same ones. */
+/** The same for any number of records, slice by slice. */
 export async function deleteManyRecords(
   database: Database,
   viewer: Viewer,
-  condition: SqlText,
+  ids: string[],
 ): Promise<number> {
   let deleted = 0
-  for (let isDone = false; !isDone;) {
-    isDone = await database.transaction(async (connection) => {
-      await holdLibrary(connection, viewer)
-      const found = await connection.rows<{ id: string }>(
-        sql`SELECT id FROM records WHERE owner_id = ${viewer.userId} AND ${condition}`,
-      )
-      const ids = found.map((record) => record.id)
-      const slice = await takeSlice(connection, 'records', ids)
-      deleted += await deleteRecords(connection, viewer, slice)
-      return slice.length === ids.length
-    })
-  }
+  await deleteInSlices(database, viewer, 'records', ids, async (connection, slice) => {
+    deleted += await deleteRecords(connection, viewer, slice)
+  })
   return deleted
 }

@@ -1,5 +1,7 @@
-import type { Connection } from '../database/database'
+import type { Viewer } from '../accounts/signIns'
+import type { Connection, Database } from '../database/database'
 import { sql } from '../database/sql'
+import { holdLibrary } from './access'
 
 /** A deletion is noted in the database's log with whole pages of what goes. */
 const PAGES_OF_ROW = 16 * 1024
@@ -13,24 +15,42 @@ const SIZES = {
     FROM collections`,
 }
 
+type DeleteSlice = (connection: Connection, ids: string[]) => Promise<void>
+
 /**
- * The first of the rows, as many as may go in one transaction. The log is cut short only between transactions,
- * and must not fill a disk on which somebody makes room.
+ * Deletes any number of a user's rows, as many in one transaction as its log may hold. The log is cut short only
+ * between transactions, and must not fill a disk on which somebody makes room. Other requests get in between.
  */
-export async function takeSlice(
+export async function deleteInSlices(
+  database: Database,
+  viewer: Viewer,
+  table: keyof typeof SIZES,
+  ids: string[],
+  deleteSlice: DeleteSlice,
+) {
+  for (let rest = ids; rest.length > 0;) {
+    rest = await database.transaction(async (connection) => {
+      await holdLibrary(connection, viewer)
+      const count = await countFitting(connection, table, rest)
+      await deleteSlice(connection, rest.slice(0, count))
+      return rest.slice(count)
+    })
+  }
+}
+
+/** How many of the first rows may go together. Those that are gone already count as nothing. */
+async function countFitting(
   connection: Connection,
   table: keyof typeof SIZES,
-  ids: readonly string[],
-): Promise<string[]> {
+  ids: string[],
+): Promise<number> {
   const first = ids.slice(0, MOST_BYTES / PAGES_OF_ROW)
-  const rows = await connection.rows<{ id: string }>(
-    sql`SELECT id FROM (
-          SELECT id, row_number() OVER taken AS number,
-            sum(${PAGES_OF_ROW}::integer + bytes) OVER taken AS total
+  const [{ count }] = await connection.rows<{ count: number }>(
+    sql`SELECT count(*)::integer AS count FROM (
+          SELECT place, sum(${PAGES_OF_ROW}::integer + COALESCE(bytes, 0)) OVER (ORDER BY place) AS total
           FROM unnest(${first}::uuid[]) WITH ORDINALITY AS chosen (id, place)
-          JOIN (${SIZES[table]}) AS sized USING (id)
-          WINDOW taken AS (ORDER BY place)) AS summed
-        WHERE number = 1 OR total <= ${MOST_BYTES}`,
+          LEFT JOIN (${SIZES[table]}) AS sized USING (id)) AS summed
+        WHERE place = 1 OR total <= ${MOST_BYTES}`,
   )
-  return rows.map((row) => row.id)
+  return count
 }

@@ -1,6 +1,5 @@
 import { Hono } from 'hono'
 import { countUse } from '../accounts/allowances'
-import type { Viewer } from '../accounts/signIns'
 import { sql } from '../database/sql'
 import { Fields } from '../http/fields'
 import { Refusal, success } from '../http/reply'
@@ -110,17 +109,14 @@ export function recordRoutes({ database, signIns, checkRoom }: Services) {
 
   routes.post('/delete', member, async (c) => {
     const id = (await Fields.ofBody(c)).id('id')
-    if ((await remove(c.var.viewer, [id])) === 0) throw new Refusal()
+    if ((await deleteManyRecords(database, c.var.viewer, [id])) === 0) throw new Refusal()
     return success(c)
   })
 
   routes.post('/batch-delete', member, async (c) => {
     const ids = (await Fields.ofBody(c)).ids('ids', MOST_IDS)
-    return success(c, { deleted: await remove(c.var.viewer, ids) })
+    return success(c, { deleted: await deleteManyRecords(database, c.var.viewer, ids) })
   })
-
-  const remove = (viewer: Viewer, ids: string[]) =>
-    deleteManyRecords(database, viewer, sql`id = ANY(${ids}::uuid[])`)
 
   routes.post('/memberships', member, async (c) => {
     const ids = (await Fields.ofBody(c)).ids('ids', MOST_IDS)
