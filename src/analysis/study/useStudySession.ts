@@ -99,7 +99,7 @@ export function useStudySession(
 
   async function goNext(): Promise<void> {
     const at = queue.index.value
-    if (queue.hasNext.value) await queue.dropAnswered()
+    await queue.dropAnswered()
     // An impatient user has gone on already.
     if (queue.index.value !== at) return
     if (queue.hasNext.value) {
