@@ -52,14 +52,18 @@ export function copyKeeper(folder: string): (bytes: number) => Promise<void> {
 
 /**
  * Deleted games leave room in the database's files, which become shorter only where it lies at their end. New
- * games take it first. Less than a piece of a game fills is no room.
+ * games take it first. Small games lie in one file and large ones in another: what counts is the room where most
+ * are, since most new ones will go there. Less than a piece of a game fills is no room.
  */
 async function hasRoomWithin(database: Database): Promise<boolean> {
   await database.script('CREATE EXTENSION IF NOT EXISTS pg_freespacemap SCHEMA pg_catalog')
   const [{ bytes }] = await database.rows<{ bytes: number }>(
     sql`SELECT COALESCE(sum(avail), 0)::float8 AS bytes
-        FROM pg_class t, unnest(ARRAY[t.oid, t.reltoastrelid]) AS file, pg_freespace(file::regclass)
-        WHERE t.oid = 'record_contents'::regclass AND avail > 2048`,
+        FROM (SELECT file::regclass FROM pg_class t, unnest(ARRAY[t.oid, t.reltoastrelid]) AS file
+              WHERE t.oid = 'record_contents'::regclass
+              ORDER BY pg_relation_size(file) DESC LIMIT 1) AS fullest,
+          pg_freespace(file)
+        WHERE avail > 2048`,
   )
   return bytes >= LEAST_WITHIN
 }
