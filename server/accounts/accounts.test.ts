@@ -2,6 +2,7 @@ import { solveChallenge, type Challenge } from 'altcha-lib'
 import { deriveKey } from 'altcha-lib/algorithms/pbkdf2'
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { SqlText, sql } from '../database/sql'
+import { countUse, takeBackUse } from './allowances'
 import { PASSWORD, type SignIn, TestServer, TestUser } from '../../tests/support/testServer'
 
 let server: TestServer
@@ -210,6 +211,13 @@ it('counts a password that has to come again with a captcha as one try', async (
   }
   for (let tries = 0; tries < 7; tries++) expect(await signIn('wrong')).toMatchObject({ code: 1 })
   expect(await signIn(PASSWORD)).toMatchObject({ code: 0 })
+})
+
+it('allows nobody more tries when some are taken back after the count began anew', async () => {
+  const use = [server.database, 'sign-in to an account', 'late'] as const
+  await countUse(...use)
+  for (let late = 0; late < 3; late++) await takeBackUse(...use)
+  expect(await countUse(...use)).toMatchObject({ used: 1 })
 })
 
 it('lets a solved captcha open one door, and only the one it was made for', async () => {

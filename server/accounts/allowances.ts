@@ -62,8 +62,10 @@ export async function resetUses(database: Database, allowance: Allowance, who: s
   await database.rows(sql`DELETE FROM allowances WHERE name = ${`${allowance}: ${who}`}`)
 }
 
+/** Never below nothing: the count may have begun anew since, and would allow more each time. */
 export async function takeBackUse(database: Database, allowance: Allowance, who: string) {
   await database.rows(
-    sql`UPDATE allowances SET used = used - 1 WHERE name = ${`${allowance}: ${who}`}`,
+    sql`UPDATE allowances SET used = used - 1
+        WHERE name = ${`${allowance}: ${who}`} AND used > 0`,
   )
 }
