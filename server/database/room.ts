@@ -17,8 +17,8 @@ const LEAST_FREE = {
   inPlaceOfDeleted: 128 * MEGABYTE,
   content: 200 * MEGABYTE,
 }
-/** More than any request brings. */
-const LEAST_WITHIN = 16 * MEGABYTE
+/** More than most requests bring. What one brings beyond that takes its room from the disk. */
+const LEAST_WITHIN = 4 * MEGABYTE
 const PAUSE_MS = 60_000
 
 /** Refuses in words what the disk of the embedded database has no room for. */
