@@ -39,6 +39,25 @@ test('leafs through a book as fast as one taps, and never shows another game', a
   await tool(page, 'Edit').waitFor()
 })
 
+test('the board stays where it is when the game of an address comes with its bar', async () => {
+  const account = await newAccount()
+  const id = await newBook(account, 2)
+  const page = await openPage({ path: 'about:blank', context: account.browser })
+  let letIn = () => {}
+  const wanted = new Promise<void>((resolve) => (letIn = resolve))
+  await page.route(/\/api\/game-records/, async (route) => {
+    await wanted
+    await route.continue()
+  })
+  await page.goto(`/#/c/${id}/1`)
+  await boardDrawn(page)
+  const place = () => page.locator('.board-slab').boundingBox()
+  const before = await place()
+  letIn()
+  await bar(page, '1/2').waitFor()
+  expect(await place()).toEqual(before)
+})
+
 test('goes on from the contents, past a game that is gone, and back to the place in the list', async () => {
   const account = await newAccount()
   const id = await newBook(account, 60)

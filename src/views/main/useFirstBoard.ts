@@ -45,7 +45,7 @@ export function useFirstBoard() {
     isStanding.value = true
   })
   const around = shallowRef<AroundBoard | null>(null)
-  const layout = useScreenLayout(board.boardVisible, around)
+  const layout = useScreenLayout(board.boardVisible, around, isPassing && !opened.isAtStake)
   const hasGoneOn = () => state.revision.value !== openedRevision
   // The address names what the game began with. A reload would begin there again.
   if (target.kind === 'position' && !opened.isAtStake) {
