@@ -13,7 +13,7 @@ export interface AnchoredPopoverOptions extends AnchorOptions {
   popover: Readonly<Ref<HTMLElement | null>>
   getAnchor: () => PopoverAnchor | null
   close: () => void
-  /** Otherwise the kit's dialogs, sheets and toasts lie over it: what is done in them doesn't close it. */
+  /** Otherwise the kit's dialogs and sheets lie over it: what is done in them doesn't close it. */
   overLayers?: boolean
   /** Scrolling and resizing the page close it; otherwise it follows its anchor. */
   fleeting?: boolean

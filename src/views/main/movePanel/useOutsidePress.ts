@@ -4,8 +4,8 @@ import { onBeforeUnmount, watch } from 'vue'
 const CLICK_DELAY_MS = 400
 
 /**
- * While active, a press on the page closes what lies over it and does nothing else. Dialogs, menus
- * and toasts hang beside the application in the document's body; a press there is their own.
+ * While active, a press on the page closes what lies over it and does nothing else. Dialogs and
+ * menus hang beside the application in the document's body; a press there is their own.
  */
 export function useOutsidePress(isActive: () => boolean, close: () => void): void {
   watch(isActive, (active) => (active ? bindOutside() : unbindOutside()), { immediate: true })
