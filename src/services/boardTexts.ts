@@ -24,7 +24,7 @@ export const hasGame = (texts: BoardTexts) =>
 
 /** Whether nothing has happened on the board yet. */
 export function isEmpty(texts: BoardTexts): boolean {
-  const tree = recordOf(texts) ? null : readTree(texts[TREE_KEY])
+  const tree = recordOf(texts) ? null : readTree(texts)
   return tree !== null && holdsTree(new MoveTreeNode({ fen: START_FEN }), tree)
 }
 
@@ -64,12 +64,13 @@ function readGame(texts: BoardTexts, sign: string): JsonObject | null {
 export function hasAllOf(whole: BoardTexts, part: BoardTexts): boolean {
   const recordId = recordIdOf(part[OPEN_RECORD_KEY])
   if (recordId && recordId !== recordIdOf(whole[OPEN_RECORD_KEY])) return false
-  const trees = [whole, part].map((texts) => readTree(texts[TREE_KEY]))
-  return trees[0] !== null && trees[1] !== null && holdsTree(trees[0], trees[1])
+  const [tree, wanted] = [whole, part].map(readTree)
+  return tree !== null && wanted !== null && holdsTree(tree, wanted)
 }
 
-function readTree(text: string | null): MoveTreeNode | null {
-  const game = parse(text)
+/** A record that was just opened is written first. The game's own text is still that of the last one then. */
+function readTree(texts: BoardTexts): MoveTreeNode | null {
+  const game = recordOf(texts)?.content ?? parse(texts[TREE_KEY])
   if (!isJsonObject(game) || typeof game.moveTree !== 'string') return null
   try {
     return MoveTreeNode.deserialize(game.moveTree)

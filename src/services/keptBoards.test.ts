@@ -266,3 +266,23 @@ it('writes over no game of another tab where this one has no room for its own co
   second.keepBoard({ [TREE_KEY]: JSON.stringify(write(OTHER)) }, true)
   expect(openTabs(2)).toEqual([OTHER, `${OWN} h0g2`])
 })
+
+it('keeps the changes to a record that another tab opens after it had the same moves on its board', () => {
+  const openRecord = (moves: string, isAtStake: boolean) =>
+    keepBoard(
+      { [OPEN_RECORD_KEY]: JSON.stringify({ id: 'r', content: write(moves), dirty: isAtStake }) },
+      isAtStake,
+    )
+  show('second')
+  show('first')
+  openRecord(OWN, true)
+  play(OWN, true)
+  show('second')
+  play(`${OWN} h0g2`, true)
+  show('first')
+  close()
+  show('second')
+  openRecord('h2e2', false)
+  show('third')
+  expect(movesHere()).toBe(OWN)
+})
