@@ -45,7 +45,7 @@ export function useScreenReview(
     moveVariantToRank: edits.moveVariantToRank,
     leadWithVariant: edits.leadWithVariant,
     playInstead: moves.playInstead,
-    onMovePanelComment: state.setMoveComment,
+    onMovePanelComment: edits.writeNote,
     returnToResults: () => results.openAnalysisResults({ keepTab: true }),
     isGameAnalyzed: isRunning,
     thorough,

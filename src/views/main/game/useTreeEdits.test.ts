@@ -47,3 +47,15 @@ it('gives the note back to a move that was played again, and says nothing of mov
   await deleteMove(game.moveTree.moveId, 'n8+7')
   expect(useBoardGuardStore().undo).toBeNull()
 })
+
+it('brings a move back that another device has deleted while somebody writes about it', () => {
+  const { game, replies, goOnAfter, writeNote } = openGame()
+  const before = game.moveTree.getRoot()
+  const { moveId } = game.moveTree
+  game.deserialize(game.serializeMoveTree(), game.serializeMoveTreePtr())
+  game.deleteMove(game.moveTree)
+  goOnAfter(before)
+  writeNote('What the whole book is about, and', moveId)
+  writeNote('What the whole book is about, and more', moveId)
+  expect(replies()).toEqual(['h9g7', 'h7e7', 'b9c7 What the whole book is about, and more'])
+})

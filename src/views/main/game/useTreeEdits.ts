@@ -3,7 +3,7 @@ import { joinFindings } from '@/core/evaluation/joinFindings'
 import type { NodeAnalysis } from '@/core/evaluation/nodeAnalysis'
 import { addMissing } from '@/core/tree/addMissing'
 import { keepMoveIds } from '@/core/tree/keepMoveIds'
-import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
+import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { walkPreOrder } from '@/core/tree/treeWalk'
 import { translate } from '@/locales'
 import { useBoardGuardStore } from '@/stores/boardGuard'
@@ -28,6 +28,8 @@ const UNANALYSED: Partial<NodeAnalysis> = {
 export function useTreeEdits(state: GameState) {
   const { game } = state
   const guard = useBoardGuardStore()
+  /** What another device has changed last, and the game as it was here before. */
+  let changed: { game: MoveTreeNode; before: MoveTreeNode } | null = null
 
   /** Takes the current move or one of its alternatives away; asks when further moves go with it. */
   async function deleteMove(moveId: string, name: string): Promise<void> {
@@ -97,7 +99,30 @@ export function useTreeEdits(state: GameState) {
 
   /** The board shows a newer state of the same game. Whoever writes a note on a move goes on there. */
   function goOnAfter(before: MoveTreeNode): void {
-    keepMoveIds(game.moveTree.getRoot(), before)
+    const root = game.moveTree.getRoot()
+    keepMoveIds(root, before)
+    changed = { game: root, before }
+    state.onMoveTreeChange()
+  }
+
+  /** Of the current move, or of another one that the note was begun for. */
+  function writeNote(text: string, moveId = state.currentMoveId.value): void {
+    if (!state.getNodeByMoveId(moveId)) bringMoveBack(moveId)
+    state.setMoveComment(text, moveId)
+  }
+
+  /** Another device has deleted the move while somebody writes about it here. */
+  function bringMoveBack(moveId: string): void {
+    const root = game.moveTree.getRoot()
+    if (changed?.game !== root) return
+    const { before } = changed
+    const line: MoveTreeNode[] = []
+    for (let at = before.findNodeByMoveId(before, moveId); at?.parent; at = at.parent) line.push(at)
+    let parent = root
+    for (const { move, moveId: id } of line.toReversed()) {
+      const known = parent.getChildByUciMove(move)
+      parent = known ?? parent.addChild(new MoveTreeNode({ move, moveId: id }, parent))
+    }
     state.onMoveTreeChange()
   }
 
@@ -114,5 +139,6 @@ export function useTreeEdits(state: GameState) {
     joinGame,
     leadWithVariant,
     moveVariantToRank,
+    writeNote,
   }
 }
