@@ -484,6 +484,27 @@ it.each([
   expect(kept.get(MINE)?.content).toEqual(getContentForCloud(state.game))
 })
 
+it('calls nothing saved that was given up for a game that never came, and shows what is saved', async () => {
+  await record.loadCloudRecord(MINE)
+  loseRequests = true
+  play('h9g7')
+  keeper.flushLocalSave()
+  await killPage()
+  await record.dropChanges()
+  loseAnswers = true
+  await record.loadCloudRecord(OTHER)
+  record.cancelRecordLoad()
+  expect(record.cloudIconState.value).toBe('dirty')
+  state.game.undoMove()
+  keeper.flushLocalSave()
+  await killPage()
+  expect(record.cloudIconState.value).toBe('dirty')
+  loseAnswers = false
+  loseRequests = false
+  await record.resume()
+  expect([movesHere(), record.cloudIconState.value]).toEqual([['h2e2'], 'saved'])
+})
+
 it('calls a game unsaved that the server has no more', async () => {
   await record.loadCloudRecord(MINE)
   kept.delete(MINE)

@@ -324,12 +324,12 @@ export function useCloudRecord(options: CloudRecordOptions) {
   })
 
   const cloudIconState = computed((): CloudState => {
-    const { cloudSaveStatus, isDirty } = saving
+    const { cloudSaveStatus, isDirty, isRefused } = saving
     if (cloudSaveStatus.value === 'saving' || cloudSaveStatus.value === 'error') {
       return cloudSaveStatus.value
     }
     if (!currentRecordId.value) return hasTries.value ? 'dirty' : 'none'
-    return isDirty.value ? 'dirty' : 'saved'
+    return isDirty.value || isRefused.value ? 'dirty' : 'saved'
   })
 
   return {

@@ -223,10 +223,18 @@ export function useRecordSaving(options: RecordSavingOptions) {
   /** Null when only the server knows it. */
   const getSavedContent = () => (isRefused.value ? null : savedContent)
 
-  /** Another game is to take their place. */
+  /** Another game is to take their place. Where that never comes, the board shows something that is saved nowhere. */
   function giveUpChanges(): void {
     endSaving()
     lastKept.keep()
+    disown()
+  }
+
+  /** Whatever the server has is newer than this. */
+  function disown(): void {
+    identity.changeInfo({ version: 0 })
+    isRefused.value = true
+    cloudSaveStatus.value = 'idle'
   }
 
   function endSaving(): void {
@@ -273,8 +281,12 @@ export function useRecordSaving(options: RecordSavingOptions) {
 
   function restore(stored: StoredCloudRecord): void {
     unsaved.restore(stored)
-    if (!stored.dirty) return settle({ content: stored.content, mark: lastKept.kept.value })
-    cloudSaveStatus.value = manual.holdsChanges.value ? 'idle' : 'error'
+    if (stored.dirty) {
+      cloudSaveStatus.value = manual.holdsChanges.value ? 'idle' : 'error'
+      return
+    }
+    settle({ content: stored.content, mark: lastKept.kept.value })
+    if (!isLocalId(stored.id) && !currentRecordMeta.value?.version) disown()
   }
 
   return {
