@@ -546,11 +546,12 @@ it('plays on while another device turns the board, and keeps its own one turned'
   expect(record.cloudIconState.value).toBe('saved')
   expect(kept.get(MINE)).toMatchObject({ version: 3, content: getContentForCloud(state.game) })
 
-  changeElsewhere(MINE, (game) => game.makeMoveByString('h0g2'))
+  changeElsewhere(MINE, (game) => game.deleteMove(game.moveTree))
   state.setBoardView({ flipBoard: true })
   await settle(10_000)
-  expect(movesHere()).toEqual(['h2e2', 'h9g7', 'h0g2'])
+  expect(movesHere()).toEqual(['h2e2'])
   expect(state.flipBoard.value).toBe(true)
+  expect(kept.get(MINE)?.content).toEqual(getContentForCloud(state.game))
 })
 
 it('saves the next move where another device has analysed the game, with what both have found', async () => {
@@ -600,6 +601,13 @@ it.each<[string, (game: Xiangqi) => unknown, (game: Xiangqi) => unknown, string,
     },
     'saved',
     ['', 'c3c4', 'b2e2', 'b9c7'],
+  ],
+  [
+    'the same move deleted here and there',
+    (game) => game.deleteMove(game.moveTree),
+    (game) => game.deleteMove(game.moveTree),
+    'saved',
+    ['', 'b2e2', 'c3c4'],
   ],
   [
     'a move deleted here while another is played there',

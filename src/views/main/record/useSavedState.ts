@@ -5,7 +5,7 @@ import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { changeSince, hasGrownFrom, holdsTree } from '@/core/tree/treeSnapshot'
+import { changeSince, hasGrownFrom, holdsTree, snapshotTree } from '@/core/tree/treeSnapshot'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { OPEN_RECORD_KEY } from '@/services/boardTexts'
@@ -92,6 +92,7 @@ export function useSavedState(options: SavedStateOptions) {
   /** Whoever tries something out on a game of the library keeps it on the board until it is saved or given up. */
   function isWorkIn(newer: MoveTreeNode): boolean {
     const live = game.moveTree.getRoot()
+    if (changeSince(snapshotTree(newer), live) === 'same') return true
     const isAdded = hasGrownFrom(lastKept.kept.value.tree, live)
     return !manual.holdsChanges.value && isAdded && holdsTree(newer, live)
   }
@@ -107,10 +108,18 @@ export function useSavedState(options: SavedStateOptions) {
   function showNewer(record: GameRecord, newer: MoveTreeNode): boolean {
     const before = game.moveTree.getRoot()
     const hasFindings = saving.needsSaving()
+    const isTurned = isTurnedHere()
     if (!showOwnRecord(atOwnPlace(record, newer), manual.manualSave.value)) return false
     options.goOnAfter(before)
     if (hasFindings) options.joinGame(before)
+    if (isTurned && record.content) saving.buildOn(record.content)
     return true
+  }
+
+  function isTurnedHere(): boolean {
+    const { flipBoard, flipHorizontal } = game.boardView
+    const saved = saving.getSavedContent()?.ptr ?? game.boardView
+    return saved.flipBoard !== flipBoard || saved.flipHorizontal !== flipHorizontal
   }
 
   const versionHere = () => currentRecordMeta.value?.version ?? 0
@@ -135,11 +144,15 @@ export function useSavedState(options: SavedStateOptions) {
 
   /** Whoever has gone on to another move here, or has turned the board, stays with that. */
   function atOwnPlace(record: GameRecord, newer: MoveTreeNode): GameRecord {
+    const { content } = record
+    if (!content) return record
     const opened = saving.getSavedContent()?.ptr
-    const ptr = writeMoveTreePtr(game.moveTree, game.boardView)
-    const hasMoved = JSON.stringify(opened) !== JSON.stringify(ptr)
-    const isThere = hasMoved && newer.findNodeByFenAndMove(newer, ptr.fen, ptr.move)
-    return isThere && record.content ? { ...record, content: { ...record.content, ptr } } : record
+    const here = writeMoveTreePtr(game.moveTree, game.boardView)
+    const hasMoved = JSON.stringify(opened) !== JSON.stringify(here)
+    const isThere = hasMoved && newer.findNodeByFenAndMove(newer, here.fen, here.move)
+    const place = isThere ? here : content.ptr
+    const { flipBoard, flipHorizontal } = isTurnedHere() ? here : place
+    return { ...record, content: { ...content, ptr: { ...place, flipBoard, flipHorizontal } } }
   }
 
   /** Shows what somebody else has made of the game that they share. */
