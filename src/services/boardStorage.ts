@@ -3,6 +3,7 @@ import {
   type BoardTexts,
   NO_TEXTS,
   OPEN_RECORD_KEY,
+  ownerOf,
   parse,
   TEXT_KEYS,
   TREE_KEY,
@@ -115,8 +116,8 @@ export function stayBeside(board: BoardBeside): void {
 }
 
 /**
- * Where there are too many, the oldest first lose what the engine can find again, and only then all. One that has no
- * room even alone takes none from the others.
+ * Where there are too many, the oldest first lose what the engine can find again, and only then some go. One that has
+ * no room even alone takes none from the others.
  */
 export function writeBeside(boards: readonly BoardBeside[]): void {
   const text = JSON.stringify(boards)
@@ -129,8 +130,20 @@ export function writeBeside(boards: readonly BoardBeside[]): void {
     const board = boards[place]
     if (board) return writeBeside(boards.with(place, withoutAnalysis(board)))
     const tooLarge = boards.findIndex((one) => JSON.stringify([one]).length > LARGEST_BESIDE)
-    writeBeside(boards.toSpliced(Math.max(tooLarge, 0), 1))
+    writeBeside(boards.toSpliced(tooLarge < 0 ? findSpare(boards) : tooLarge, 1))
   }
+}
+
+/** The oldest of the user whose games take the most room: nobody's push out those of others. */
+function findSpare(boards: readonly BoardBeside[]): number {
+  const owners = boards.map(({ texts }) => ownerOf(texts))
+  const rooms = new Map<string | undefined, number>()
+  for (const [place, board] of boards.entries()) {
+    const owner = owners[place]
+    rooms.set(owner, (rooms.get(owner) ?? 0) + JSON.stringify(board).length)
+  }
+  const most = Math.max(...rooms.values())
+  return owners.findIndex((owner) => rooms.get(owner) === most)
 }
 
 function withoutAnalysis(board: BoardBeside): BoardBeside {
