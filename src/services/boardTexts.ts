@@ -45,6 +45,13 @@ export function ownerOf(texts: BoardTexts): string | undefined {
   return typeof owner === 'string' ? owner : undefined
 }
 
+/** Says whose game it is. Records know that by themselves. */
+export function withOwner(texts: BoardTexts, owner: string): BoardTexts {
+  if (recordOf(texts)) return texts
+  const game = parse(texts[TREE_KEY])
+  return isJsonObject(game) ? { ...texts, [TREE_KEY]: JSON.stringify({ ...game, owner }) } : texts
+}
+
 function recordOf(texts: BoardTexts): JsonObject | null {
   const record = parse(texts[OPEN_RECORD_KEY])
   if (isJsonObject(record)) return record

@@ -6,6 +6,7 @@ import { walkPreOrder } from '@/core/tree/treeWalk'
 import { OPEN_RECORD_KEY, TREE_KEY } from './boardTexts'
 import {
   concernsBoard,
+  dropCopies,
   forgetSavedGames,
   keepBoard,
   leaveBoard,
@@ -214,10 +215,34 @@ it('hides an unsaved game from everybody else, and gives it back to its user in 
   expect([visit(), visit('lin')]).toEqual(['', OWN])
 })
 
-it('gives a game that nobody owns to whoever signs in', () => {
+it('gives all games that nobody owns to whoever signs in, also those that wait', () => {
   play(OWN, true)
-  takeKeptBoard(false, { id: 'lin' })
-  expect(movesHere()).toBe(OWN)
+  show('second')
+  play(OTHER, true)
+  close()
+  show('first')
+  close()
+  const visit = (id?: string) => {
+    sessionStorage.clear()
+    takeKeptBoard(false, { id })
+    return movesHere()
+  }
+  expect(visit('lin')).not.toBe('')
+  expect(visit('wei')).toBe('')
+  expect([visit('lin'), visit('lin')].toSorted()).toEqual([OTHER, OWN])
+})
+
+it('brings no game back that was given up in one tab after another one with it was closed', () => {
+  play(OWN, true)
+  show('second')
+  play(OWN, true)
+  close()
+  show('first')
+  dropCopies()
+  play('c3c4', false)
+  close()
+  show('third')
+  expect(movesHere()).toBe('c3c4')
 })
 
 it('gives up what the engine can find again before it gives up a game', () => {
@@ -233,6 +258,20 @@ it('gives up what the engine can find again before it gives up a game', () => {
   const stored = JSON.stringify({ ...localStorage })
   for (const moves of games)
     expect(stored).toContain(/movelist]\d+/.exec(write(moves).moveTree)?.[0])
+})
+
+it('never has a game make way for the games of somebody else who needs more room', () => {
+  play(OWN, true, '', 'lin')
+  close()
+  for (const id of ['a', 'b', 'c']) {
+    takeKeptBoard(true, { id: 'wei' })
+    play(OTHER, true)
+    const record = { id, owner: 'wei', dirty: true, content: 'x'.repeat(900_000) }
+    keepBoard({ [OPEN_RECORD_KEY]: JSON.stringify(record) }, true)
+    leaveBoardBehind()
+  }
+  takeKeptBoard(false, { id: 'lin' })
+  expect(movesHere()).toBe(OWN)
 })
 
 it('has no game make way for one that has no room beside it anyway', () => {

@@ -29,6 +29,7 @@ import {
   ownerOf,
   parse,
   recordIdOf,
+  withOwner,
 } from './boardTexts'
 
 /*
@@ -44,14 +45,14 @@ const PLACES: readonly Place[] = ['tab', 'device']
 export interface Visitor {
   /** Missing while nobody is signed in. */
   id?: string
-  /** The games of a deleted account belong to whoever is there. */
-  deleted?: string | null
+  /** Users whose accounts are no more. Their games belong to whoever is there. */
+  deleted?: readonly string[]
 }
 
 /** Whether the game is somebody else's. One without an owner is everybody's. */
-function isForeign(texts: BoardTexts, { id, deleted }: Visitor): boolean {
+function isForeign(texts: BoardTexts, { id, deleted = [] }: Visitor): boolean {
   const owner = ownerOf(texts)
-  return owner !== undefined && owner !== id && owner !== deleted
+  return owner !== undefined && owner !== id && !deleted.includes(owner)
 }
 
 /**
@@ -59,7 +60,7 @@ function isForeign(texts: BoardTexts, { id, deleted }: Visitor): boolean {
  * showed somebody else's game has none of its own, and needs none for an address that names another.
  */
 export function takeKeptBoard(isAddressed: boolean, visitor: Visitor = {}): boolean {
-  const isBack = hideGamesOfOthers(visitor)
+  const isBack = handBoardsTo(visitor)
   const own = readMark('tab')
   const texts = readTexts('tab')
   const isEnough = isAddressed || (hasGame(texts) && !(isBack && isEmpty(texts)))
@@ -168,6 +169,33 @@ export function dropBoard(): void {
   beginAnew()
 }
 
+/**
+ * The user has begun another game in the place of the tab's. Tabs that are gone may have left the same one, which
+ * would come back. Those that are there answer for theirs.
+ */
+export function dropCopies(): void {
+  const own = readMark('tab')
+  if (!own?.atStake) return
+  const texts = readTexts('tab')
+  const isCopy = (board: Mark, copy: BoardTexts) =>
+    board.left &&
+    board.stamp !== own.stamp &&
+    ownerOf(copy) === ownerOf(texts) &&
+    hasAllOf(texts, copy)
+  attempt(() => {
+    const last = readMark('device')
+    if (last && isCopy(last, readTexts('device'))) clearDevice()
+    const boards = readBeside()
+    const others = boards.filter((board) => !isCopy(board, board.texts))
+    if (others.length < boards.length) writeBeside(others)
+  })
+}
+
+function clearDevice(): void {
+  writeTexts('device', NO_TEXTS)
+  writeMark('device', { ...newMark(), left: true })
+}
+
 function beginAnew(): void {
   if (!readMark('tab')) return
   writeTexts('tab', NO_TEXTS)
@@ -211,10 +239,11 @@ export function forgetKeptRecord(id: string): void {
   }
 }
 
-/** The account of a user is no more, and the device alone has the games that were saved there. */
-export function holdGamesOf(owner: string): void {
+/** The accounts of these users are no more, and the device alone has the games that were saved there. */
+export function holdGamesOf(owners: readonly string[]): void {
+  if (owners.length === 0) return
   const hold = <Board extends Mark>(board: Board, texts: BoardTexts): Board =>
-    ownerOf(texts) === owner ? { ...board, atStake: true } : board
+    owners.includes(ownerOf(texts) ?? '') ? { ...board, atStake: true } : board
   attempt(() => {
     for (const place of PLACES) {
       const mark = readMark(place)
@@ -244,10 +273,11 @@ function forget(isUnwanted: (texts: BoardTexts) => boolean): void {
 }
 
 /**
- * What others have left on the boards waits until they are back, unless it is saved. Who isn't signed in may be the
- * last user, and still finds their game, but none that was hidden before. Answers whether the visitor's own were.
+ * What others have left on the boards waits until they are back, unless it is saved, and what nobody owns is the
+ * visitor's from now on. Who isn't signed in may be the last user, and still finds their game, but none that was hidden
+ * before. Answers whether the visitor's own were.
  */
-export function hideGamesOfOthers(visitor: Visitor): boolean {
+export function handBoardsTo(visitor: Visitor): boolean {
   if (visitor.id === undefined) return false
   const isHidden = (texts: BoardTexts) => isForeign(texts, visitor)
   const wasHidden = readBeside().some(({ isPrivate, texts }) => isPrivate && !isHidden(texts))
@@ -255,19 +285,39 @@ export function hideGamesOfOthers(visitor: Visitor): boolean {
   if (isHidden(readTexts('tab'))) leaveBoardBehind()
   attempt(() => {
     if (isHidden(readTexts('device'))) setAside()
-    setPrivate(({ texts }) => isHidden(texts))
+    else claimDevice(visitor)
+    changeBeside((board) => ({ ...claim(board, visitor), isPrivate: isHidden(board.texts) }))
   })
   return wasHidden
+}
+
+/** Tabs that are there do this for theirs. One that was only taken for gone mustn't know the stamp of other texts. */
+function claim(board: BoardBeside, visitor: Visitor): BoardBeside {
+  const { id } = visitor
+  const isFree = ownerOf(board.texts) !== id && !isForeign(board.texts, visitor)
+  if (!id || !isFree || !board.atStake || !board.left) return board
+  const texts = withOwner(board.texts, id)
+  return texts === board.texts ? board : { ...board, texts, stamp: newStamp() }
+}
+
+function claimDevice(visitor: Visitor): void {
+  const mark = readMark('device')
+  const board = mark && { ...mark, texts: readTexts('device') }
+  const owned = board && claim(board, visitor)
+  if (!owned || owned === board) return
+  writeTexts('device', owned.texts)
+  writeMark('device', owned)
 }
 
 /** Nobody but its user can give the tab's game up. It waits for them. */
 export function leaveBoardToOwner(): void {
   const own = readMark('tab')
   if (!own?.atStake) return
+  dropCopies()
   leaveBoardBehind()
   attempt(() => {
     if (readMark('device')?.stamp === own.stamp) setAside()
-    setPrivate(({ stamp, isPrivate }) => isPrivate === true || stamp === own.stamp)
+    changeBeside(({ stamp }) => (stamp === own.stamp ? { isPrivate: true } : {}))
   })
 }
 
@@ -276,12 +326,14 @@ function setAside(): void {
   const mark = readMark('device') ?? { ...newMark(), atStake: true }
   replaceBeside(mark.stamp, { ...mark, left: true, texts: readTexts('device') })
   if (!readBeside().some(({ stamp }) => stamp === mark.stamp)) return
-  writeTexts('device', NO_TEXTS)
-  writeMark('device', { ...newMark(), left: true })
+  clearDevice()
 }
 
-function setPrivate(isPrivate: (board: BoardBeside) => boolean): void {
+/** Writes nothing where all stay as they are: every tab would hear of it. */
+function changeBeside(change: (board: BoardBeside) => Partial<BoardBeside>): void {
   const boards = readBeside()
-  if (boards.every((board) => isPrivate(board) === Boolean(board.isPrivate))) return
-  writeBeside(boards.map((board) => ({ ...board, isPrivate: isPrivate(board) })))
+  const changed = boards.map((board) => ({ ...board, ...change(board) }))
+  const isSame = (board: BoardBeside, at: number) =>
+    board.texts === boards[at].texts && Boolean(board.isPrivate) === Boolean(boards[at].isPrivate)
+  if (!changed.every(isSame)) writeBeside(changed)
 }

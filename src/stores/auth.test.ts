@@ -48,7 +48,7 @@ it('hears of a deleted account before somebody else is there, also where a tab i
   watch([() => auth.deleted, () => auth.user?.id], (now) => seen.push(now), { flush: 'sync' })
   storeElsewhere({ ...lin, user_info: '{"id":"wen"}', deleted_user: 'lin' })
   expect(seen).toEqual([
-    ['lin', 'lin'],
-    ['lin', 'wen'],
+    [['lin'], 'lin'],
+    [['lin'], 'wen'],
   ])
 })

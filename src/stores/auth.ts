@@ -32,8 +32,13 @@ export const useAuthStore = defineStore('auth', () => {
 
   /** The user who signed out last, in any tab. It doesn't change when a session only expires. */
   const signedOut = ref(readStoredText(SIGNED_OUT_KEY))
-  /** The user whose account was deleted last, in any tab. */
-  const deleted = ref(readStoredText(DELETED_KEY))
+  const deletedIds = ref(readStoredText(DELETED_KEY))
+  /** The users whose accounts were deleted in this browser. */
+  const deleted = computed(() => deletedIds.value?.split(' ') ?? [])
+
+  /** Whether somebody else has left something here. Who isn't signed in may be anybody. */
+  const isOthers = (owner: unknown) =>
+    typeof owner === 'string' && user.value !== null && user.value.id !== owner
 
   /** Answers whether the browser keeps the session for other pages and later visits. */
   function persist(): boolean {
@@ -90,9 +95,10 @@ export const useAuthStore = defineStore('auth', () => {
     const id = user.value?.id
     clear()
     if (!id) return
-    holdGamesOf(id)
-    writeStoredText(DELETED_KEY, id)
-    deleted.value = id
+    holdGamesOf([id])
+    const ids = [readStoredText(DELETED_KEY), id].filter(Boolean).join(' ')
+    writeStoredText(DELETED_KEY, ids)
+    deletedIds.value = ids
   }
 
   /** The server no longer knows this session. Another tab may have stored a newer one: that stays. */
@@ -119,7 +125,7 @@ export const useAuthStore = defineStore('auth', () => {
     }
     // Who was there before comes first, since the board asks whose game it has when somebody else signs in.
     signedOut.value = readStoredText(SIGNED_OUT_KEY)
-    deleted.value = readStoredText(DELETED_KEY)
+    deletedIds.value = readStoredText(DELETED_KEY)
     refreshToken.value = stored
     accessToken.value = readStoredText(ACCESS_TOKEN_KEY) || null
     user.value = readStoredUser()
@@ -133,6 +139,7 @@ export const useAuthStore = defineStore('auth', () => {
     refreshToken,
     needsSetup,
     isLoggedIn,
+    isOthers,
     session,
     persist,
     setTokens,

@@ -28,8 +28,8 @@ export function useFirstBoard() {
   const { user, signedOut, deleted } = useAuthStore()
   // This tab may not have been there when the user left.
   if (signedOut) forgetSavedGames(signedOut)
-  if (deleted) holdGamesOf(deleted)
-  const opened = openFirstBoard(state, target, user?.id, deleted)
+  holdGamesOf(deleted)
+  const opened = openFirstBoard(state, target, { id: user?.id, deleted })
   const openedRevision = state.revision.value
   const lastKept = useLastKept(state, opened.boardBaseline)
 

@@ -2,7 +2,7 @@ import type { Xiangqi } from '@/core/game/xiangqi'
 import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
 import { promotePath } from '@/core/tree/moveTreeNode'
 import { OPEN_RECORD_KEY } from '@/services/boardTexts'
-import { readKeptText, takeKeptBoard } from '@/services/keptBoards'
+import { readKeptText, takeKeptBoard, type Visitor } from '@/services/keptBoards'
 import { contentTexts } from '../record/recordContent'
 import { draftOf } from '../record/recordInfo'
 import { readStoredRecord, type StoredCloudRecord } from '../record/storedRecord'
@@ -26,11 +26,11 @@ export interface FirstBoard extends BoardMarks {
 export function openFirstBoard(
   state: GameState,
   target: BoardTarget,
-  userId?: string,
-  deletedUser?: string | null,
+  visitor: Visitor = {},
 ): FirstBoard {
   const { game } = state
-  const isAtStake = takeKeptBoard(target.kind !== 'nothing', { id: userId, deleted: deletedUser })
+  const isAtStake = takeKeptBoard(target.kind !== 'nothing', visitor)
+  const isGone = (owner?: string | null) => Boolean(owner && visitor.deleted?.includes(owner))
   if (target.kind === 'position' && !isAtStake && loadFen(game, target.fen)) {
     return { record: null, isAtStake }
   }
@@ -39,12 +39,11 @@ export function openFirstBoard(
   classifyMoveTree(game.moveTree.getRoot())
   state.onMoveTreeChange()
   const { record } = first
-  if (record?.owner && record.owner === deletedUser) {
+  if (record && isGone(record.owner)) {
     const draft = draftOf(record.meta)
     return { record: null, draft, boardBaseline: NO_GAME, isAtStake }
   }
-  const owner = first.owner === deletedUser ? undefined : first.owner
-  return { ...first, owner, isAtStake }
+  return { ...first, owner: isGone(first.owner) ? undefined : first.owner, isAtStake }
 }
 
 function restoreRecord(game: Xiangqi): Pick<FirstBoard, 'record'> | null {

@@ -148,7 +148,7 @@ function openScreen(userId = USER) {
     setup() {
       state = useGameState()
       const { game } = state
-      const opened = openFirstBoard(state, { kind: 'nothing' }, userId)
+      const opened = openFirstBoard(state, { kind: 'nothing' }, { id: userId })
       const identity = useRecordIdentity()
       lastKept = useLastKept(state, opened.boardBaseline)
       const keptBoard = useKeptBoard(
@@ -345,7 +345,7 @@ it('opens with the unsaved record, whatever position the address names', async (
   const { record: stored } = openFirstBoard(
     reopened,
     { kind: 'position', fen: '4k4/9/9/9/9/9/9/9/9/3K5 w' },
-    USER,
+    { id: USER },
   )
   expect(stored?.id).toBe(MINE)
   expect(reopened.movePairList.value).toHaveLength(2)

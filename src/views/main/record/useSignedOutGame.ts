@@ -1,5 +1,5 @@
 import { type Ref, watch } from 'vue'
-import { forgetSavedGames, hideGamesOfOthers, leaveBoardToOwner } from '@/services/keptBoards'
+import { forgetSavedGames, handBoardsTo, leaveBoardToOwner } from '@/services/keptBoards'
 import { useAuthStore } from '@/stores/auth'
 import { useBoardGuardStore } from '@/stores/boardGuard'
 import { draftOf } from './recordInfo'
@@ -51,14 +51,14 @@ export function useSignedOutGame(options: SignedOutGameOptions): void {
     ownerId,
     (_, before) => {
       // Another game has taken the board. Nobody but its user can give up the last one.
-      if (before && before !== auth.user?.id && before !== auth.deleted) leaveBoardToOwner()
+      if (before && before !== auth.user?.id && !auth.deleted.includes(before)) leaveBoardToOwner()
     },
     { flush: 'sync' },
   )
   watch(
     () => auth.deleted,
-    (user) => {
-      if (!user || ownerId.value !== user) return
+    (users) => {
+      if (!ownerId.value || !users.includes(ownerId.value)) return
       if (currentRecordId.value === null) {
         ownerId.value = null
       } else {
@@ -83,7 +83,7 @@ export function useSignedOutGame(options: SignedOutGameOptions): void {
     }
     // The last session may have ended by itself. Its game waits on the device for its user.
     flushLocalSave()
-    hideGamesOfOthers({ id: user, deleted: auth.deleted })
+    handBoardsTo({ id: user, deleted: auth.deleted })
     newGame()
     guard.dismissUndo()
   }

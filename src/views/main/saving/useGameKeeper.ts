@@ -1,6 +1,6 @@
 import { nextTick, onBeforeUnmount, onDeactivated, onMounted, watch } from 'vue'
 import type { MoveTreeParts } from '@/core/game/storedGame'
-import { isKeptAtStake } from '@/services/keptBoards'
+import { dropCopies, isKeptAtStake } from '@/services/keptBoards'
 import type { GameState } from '../game/useGameState'
 import type { CloudRecord } from '../record/useCloudRecord'
 import type { ReadonlyRecord, RecordIdentity } from '../record/useRecordIdentity'
@@ -84,7 +84,9 @@ export function useGameKeeper(options: GameKeeperOptions) {
 
   /** Another tab that still has the last game answers for it. It may be closed before the next write. */
   function tellWhatIsGivenUp(): void {
-    if (isKeptAtStake()) void nextTick(flushLocalSave)
+    if (!isKeptAtStake()) return
+    dropCopies()
+    void nextTick(flushLocalSave)
   }
 
   function scheduleLater(): void {
