@@ -1,5 +1,7 @@
 import type { BoardView } from '@/core/game/storedGame'
 import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
+import { parse } from '@/services/boardTexts'
+import { useAuthStore } from '@/stores/auth'
 
 /**
  * The position that is being set up. A phone may end the page while its owner looks at the diagram in another
@@ -17,9 +19,15 @@ export interface KeptDraft {
 const readAddress = () => location.href.replace(/[?&]pendingAction=\w*/, '')
 
 export function keepDraft(draft: KeptDraft | null): void {
-  const text = JSON.stringify(draft && { ...draft, address: readAddress() })
+  const { user, isOthers } = useAuthStore()
+  const text = JSON.stringify(draft && { ...draft, address: readAddress(), owner: user?.id })
   try {
     const before = sessionStorage.getItem(KEY)
+    if (!draft && isOthers(parseDraft(localStorage.getItem(KEY)).owner)) {
+      // It waits until they are back, maybe in this tab.
+      sessionStorage.removeItem(KEY)
+      return
+    }
     // Also where there is none: only a new visit finds nothing at all.
     sessionStorage.setItem(KEY, text)
     if (draft) localStorage.setItem(KEY, text)
@@ -33,13 +41,18 @@ export function keepDraft(draft: KeptDraft | null): void {
 export function readKeptDraft(): KeptDraft | null {
   try {
     const own = sessionStorage.getItem(KEY)
-    const draft: unknown = JSON.parse(own ?? localStorage.getItem(KEY) ?? 'null')
-    if (!isJsonObject(draft) || typeof draft.fen !== 'string') return null
+    const draft = parseDraft(own ?? localStorage.getItem(KEY))
+    if (typeof draft.fen !== 'string' || useAuthStore().isOthers(draft.owner)) return null
     const isWanted = draft.address === readAddress() || (own === null && isAddressBare())
     return isWanted ? { fen: draft.fen, view: readView(draft.view) } : null
   } catch {
     return null
   }
+}
+
+function parseDraft(text: string | null): JsonObject {
+  const draft = parse(text)
+  return isJsonObject(draft) ? draft : {}
 }
 
 /** A new visit goes on with what the last one left, unless its address names something. */

@@ -1,10 +1,14 @@
 // @vitest-environment happy-dom
-import { expect, onTestFinished, test } from 'vitest'
+import { createPinia, setActivePinia } from 'pinia'
+import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { effectScope, nextTick, ref } from 'vue'
+import { useAuthStore } from '@/stores/auth'
 import { type GameState, useGameState } from './useGameState'
 import { usePositionEditor } from './usePositionEditor'
 
 const ENDING = '4k4/9/9/9/9/9/9/9/9/3K5 w'
+
+beforeEach(() => setActivePinia(createPinia()))
 
 function openEditor(state: GameState) {
   const scope = effectScope()
@@ -57,4 +61,21 @@ test('a position goes on being set up after the whole browser was ended, until i
 
   sessionStorage.clear()
   expect(openEditor(state).showEdit.value).toBe(false)
+})
+
+test('a position that somebody sets up is shown to nobody else who signs in, and waits for them', async () => {
+  const state = useGameState()
+  const signIn = (id: string) =>
+    useAuthStore().applyLoginResponse({ access_token: id, user: { id } })
+  signIn('lin')
+  const first = openEditor(state)
+  first.startEdit()
+  first.setEditDraft(ENDING)
+  await nextTick()
+  signIn('wei')
+  await nextTick()
+  expect(first.showEdit.value).toBe(false)
+  expect(openEditor(state).showEdit.value).toBe(false)
+  signIn('lin')
+  expect(openEditor(state).editDraftFen.value).toBe(ENDING)
 })

@@ -3,6 +3,7 @@ import { type Ref, ref, watch } from 'vue'
 import { samePosition, START_FEN } from '@/core/board/position'
 import type { BoardView } from '@/core/game/storedGame'
 import { translate } from '@/locales'
+import { useAuthStore } from '@/stores/auth'
 import { useBackLayer } from '@/ui/popups/backHandlers'
 import type { EngineLoop } from '../engine/useEngineLoop'
 import { clearedPosition, isPlayable, swapPositionSides } from './editedPosition'
@@ -29,6 +30,7 @@ export function usePositionEditor(options: PositionEditorOptions) {
   const { state, editDraftFen, loop, showOnBoard, runReplacingBoard } = options
   const { applyEditedPosition, setBoardFlip } = options
   const { game } = state
+  const auth = useAuthStore()
   const showEdit = ref(false)
   /** How the board was turned before. */
   let gameView = game.boardView
@@ -52,6 +54,8 @@ export function usePositionEditor(options: PositionEditorOptions) {
     }
     const keep = (fen: string | null) => keepDraft(fen === null ? null : { fen, view: gameView })
     watch(editDraftFen, keep, { immediate: true })
+    // Somebody else may have signed in, in another tab.
+    watch(() => auth.user?.id, giveWay)
   }
 
   function toggleEdit(): void {

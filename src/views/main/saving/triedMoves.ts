@@ -24,9 +24,7 @@ export function keepTriedMoves(tried: TriedMoves | null): void {
 
 export function readTriedMoves(): TriedMoves | null {
   const tried = readFromTab(KEY)
-  if (!isTriedMoves(tried)) return null
-  const { user } = useAuthStore()
-  return tried.owner && user && tried.owner !== user.id ? null : tried
+  return isTriedMoves(tried) && !useAuthStore().isOthers(tried.owner) ? tried : null
 }
 
 const isTriedMoves = (value: unknown): value is TriedMoves =>
