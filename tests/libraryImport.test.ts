@@ -59,6 +59,7 @@ test('a folder becomes the same tree of collections, books and all', async () =>
     '2025/spring.pgn': text('March') + text('April'),
     '2025/openings.cbl': book,
     '2025/damaged.xqf': 'no game',
+    '2025/more.zip': 'PK\x03\x04',
     '2025/photo.jpg': 'no game either',
   })
   await choose(page, 'Folder', folder)
@@ -66,7 +67,7 @@ test('a folder becomes the same tree of collections, books and all', async () =>
   await picture(page, 'import-plan')
   await confirm(page)
   await page
-    .getByText(/^Saved 5 games, 1 failed\s+Skipped:\s+Old games\/2025\/damaged.xqf$/)
+    .getByText(/^Saved 5 games, 2 failed\s+Skipped:\s+\S+ \S+\/damaged.xqf\s+\S+ \S+\/more.zip$/)
     .waitFor()
 
   // The sheet behind may still be on its way out, with a cross of the same name.

@@ -1,3 +1,4 @@
+import { isArchiveFile } from '@/core/archive/archiveName'
 import { fileExtension } from '@/core/archive/paths'
 import { crc32 } from '@/core/crc32'
 import type { ReadRecord } from '@/core/formats/readRecordFile'
@@ -21,10 +22,15 @@ export interface ImportEntry {
 /** What is kept of an entry while the user signs in. */
 export type StoredEntry = Pick<ImportEntry, 'name' | 'directories' | 'file' | 'text'>
 
-/** Beside the games of a folder lies a lot that nobody wants to hear of. */
+/**
+ * Beside the games of a folder lies a lot that nobody wants to hear of. But an archive may hold more games: it is
+ * named among the files that weren't imported.
+ */
 export function entriesFromFiles(files: readonly File[]): ImportEntry[] {
   return files
-    .filter(({ name, webkitRelativePath }) => !webkitRelativePath || isRecordFileName(name))
+    .filter(
+      (file) => !file.webkitRelativePath || isRecordFileName(file.name) || isArchiveFile(file),
+    )
     .map((file) => ({
       name: file.name,
       directories: file.webkitRelativePath.split('/').slice(0, -1).filter(Boolean),
