@@ -1,7 +1,13 @@
 import type { Page } from 'playwright-core'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { GameRecord } from '@/core/records/gameRecord'
+import { openPage } from './support/app'
 import { boardDrawn, movesOf, openBoard, play, tool } from './support/boardPage'
+import { newAccount } from './support/newAccount'
+import { newBook } from './support/newBook'
+import { newNotebook } from './support/newNotebook'
 import { Relay } from './support/relay'
+import { studyCard } from './support/studyCard'
 
 /** The worker fetches some hundred files, and a busy machine takes its time for them. */
 const PATIENCE = 240_000
@@ -98,6 +104,32 @@ test(
     }
   },
 )
+
+test('what was opened without a network comes when there is one again', async () => {
+  const account = await newAccount()
+  const book = await newBook(account, 1)
+  const notebook = await newNotebook(account, [studyCard()])
+  const { items } = await account.ask<{ items: GameRecord[] }>(`/collections/detail?id=${book}`)
+  const page = await openPage({ path: '/#/records', context: account.browser })
+  await page.getByText('My mistakes').waitFor()
+  const screens = [
+    [`/records/collection/${book}`, 'Failed to load, tap to retry', 'Start reading'],
+    [`/study/${notebook}`, 'Try again', 'Show answer'],
+    [`/r/${items[0].id}`, 'Retry', 'Analyze'],
+  ]
+  for (const [path, failure, sign] of screens) {
+    await page.route('**/api/**', (route) => route.abort())
+    await page.evaluate((hash) => {
+      window.dispatchEvent(new Event('offline'))
+      location.hash = hash
+    }, path)
+    await page.getByRole('button', { name: failure }).waitFor()
+    await page.unroute('**/api/**')
+    await page.evaluate(() => window.dispatchEvent(new Event('online')))
+    await page.getByRole('button', { name: sign }).first().waitFor()
+    await page.getByRole('button', { name: failure }).waitFor({ state: 'hidden' })
+  }
+})
 
 const answerOffer = (page: Page, answer: 'Later' | 'Reload now') =>
   page.getByRole('button', { name: answer }).click()

@@ -1,5 +1,5 @@
 import { defineStore } from 'pinia'
-import { computed, ref } from 'vue'
+import { computed, ref, watch } from 'vue'
 import { reportConnectionFailuresTo } from '@/services/apiClient'
 import { HttpError, sendRequest } from '@/services/httpRequest'
 import { createNetworkMonitor } from '@/services/networkMonitor'
@@ -48,6 +48,17 @@ export const useNetStore = defineStore('net', () => {
 
   return { online, navigatorOnline, probeOk, start, reportNetworkError, probeNow }
 })
+
+/** Nobody has to ask again for what found no server. Ends with the component that calls. */
+export function whenBackOnline(retry: () => void): void {
+  const net = useNetStore()
+  watch(
+    () => net.online,
+    (online) => {
+      if (online) retry()
+    },
+  )
+}
 
 /** Any reply counts, whatever its status: a server that is busy has been reached. */
 async function healthProbe(): Promise<boolean> {

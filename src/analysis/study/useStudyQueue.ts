@@ -9,6 +9,7 @@ import { gameRecordsApi } from '@/services/records/gameRecordsApi'
 import { LibraryError } from '@/services/records/libraryError'
 import { studyApi } from '@/services/records/studyApi'
 import { useAuthStore } from '@/stores/auth'
+import { whenBackOnline } from '@/stores/net'
 import { sendWaitingAnswers } from './answerReports'
 import type { QueuePlace } from './keptRound'
 import { showStudyFailure } from './showStudyFailure'
@@ -89,6 +90,9 @@ export function useStudyQueue({ address, onNewRound, answeredPlaces, resumed }: 
     if (address.mode !== 'all' || status.value !== 'ready') return
     const { rid: _start, ...query } = router.currentRoute.value.query
     void router.replace({ query: { ...query, i: at } })
+  })
+  whenBackOnline(() => {
+    if (status.value === 'failed') void load()
   })
   onScopeDispose(() => {
     loader.invalidate()

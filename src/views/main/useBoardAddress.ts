@@ -4,6 +4,7 @@ import { ValidateFen } from '@/core/board/position'
 import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
 import { useAuthStore } from '@/stores/auth'
 import { useBoardGuardStore } from '@/stores/boardGuard'
+import { whenBackOnline } from '@/stores/net'
 import { type BoardTarget, boardTarget, fenOfRoute, isLibraryPath } from './game/boardAddress'
 import type { Reading } from './reading/useReading'
 import type { CloudRecord } from './record/useCloudRecord'
@@ -51,6 +52,9 @@ export function useBoardAddress(options: BoardAddressOptions) {
       if (isOpening()) applyRouteChange()
     },
   )
+  whenBackOnline(() => {
+    if (recordLoadFailed.value) applyRouteChange()
+  })
 
   const isOpening = () => recordLoading.value || recordLoadFailed.value
 

@@ -3,7 +3,7 @@ import { latestOnly } from '@/core/latestOnly'
 import { HttpError } from '@/services/httpRequest'
 import type { SkinRecord, SkinType } from '@/services/skinRecord'
 import { type SkinSort, skinsApi } from '@/services/skinsApi'
-import { useNetStore } from '@/stores/net'
+import { useNetStore, whenBackOnline } from '@/stores/net'
 import { usePrivacyConsentStore } from '@/stores/privacyConsent'
 import { type SkinItem, cloneSkin, normalizeSkin } from './skinItem'
 
@@ -100,12 +100,9 @@ export function useOnlineSkins(type: SkinType) {
     searchTimer = setTimeout(resetAndLoad, SEARCH_DELAY_MS)
   })
   watch(sortBy, resetAndLoad)
-  watch(
-    () => net.online,
-    (online) => {
-      if (online && loadError.value) resetAndLoad()
-    },
-  )
+  whenBackOnline(() => {
+    if (loadError.value) resetAndLoad()
+  })
   onScopeDispose(() => {
     requests.cancel()
     clearTimeout(searchTimer)
