@@ -24,9 +24,8 @@ export function useRecordHeader({ record, reading }: AnalysisGame) {
     const title = recordTitle(known)
     // The bar above the board says what somebody else's game is called.
     const isNamedThere = known === readonlyRecord.value
-    const beside = versus === title ? '' : versus
     return {
-      title: isNamedThere ? beside || t('gui.recordHeader.info') : title,
+      title: isNamedThere ? versus || t('gui.recordHeader.info') : title,
       source: known === draft ? draftSource(draft) : isLocal ? 'local' : 'cloud',
       info: {
         title,
