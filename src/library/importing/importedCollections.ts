@@ -62,6 +62,7 @@ export async function importedCollections(
     if (!begun?.client_id) return null
     unfinished.delete(begun.client_id)
     clientIds.add(begun.client_id)
+    noteUnfinished(begun.client_id, source)
     return begun.id
   }
 

@@ -23,7 +23,9 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers())
 
 /** Keeps what it is given, and names every collection by its path. */
-function standInLibrary(present: Pick<Collection, 'id' | 'title' | 'parent_id'>[] = []) {
+function standInLibrary(
+  present: Pick<Collection, 'id' | 'title' | 'parent_id' | 'client_id'>[] = [],
+) {
   const records: RecordFields[] = []
   const made: string[] = []
   const collections = present as Collection[]
@@ -189,6 +191,18 @@ it('goes on in the collections of an import that broke off, until one has ended'
   expect(library.made.slice(-2)).toEqual(['2026', '2026'])
   await runLibraryImport(library, folder('B', 'A'))
   expect(library.made.slice(-3)).toEqual(['a/Book', '2026', '2026'])
+})
+
+it('goes on once with what an earlier version began, whatever the files are', async () => {
+  const begun = { id: '2026', title: '2026', parent_id: null, client_id: 'begun' }
+  const library = standInLibrary([begun])
+  localStorage.setItem('qvo.import.unfinished', JSON.stringify([begun.client_id]))
+  library.createRecords.mockRejectedValueOnce(new Error('Offline'))
+  await expect(runLibraryImport(library, [game('1', ['2026'])])).rejects.toThrow('Offline')
+  await runLibraryImport(library, [game('1', ['2026'])])
+  expect(library.made).toEqual([])
+  await runLibraryImport(library, [game('1', ['2026'])])
+  expect(library.made).toEqual(['2026'])
 })
 
 it('tries again while the network is gone, so that everything is made once', async () => {

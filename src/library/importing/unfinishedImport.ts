@@ -8,6 +8,9 @@ const KEY = 'qvo.import.unfinished'
  * anew, perhaps after a reload, goes on in them. No names are kept, since others may use this browser, too.
  */
 export function unfinishedCollections(source: string): Set<string> {
+  const stored = readStoredJson(KEY)
+  // Earlier versions didn't keep of which files. What comes first after them is most likely the same once more.
+  if (Array.isArray(stored)) return new Set(stored.filter((id) => typeof id === 'string'))
   const ofSource = [...readUnfinished()].filter(([, begunWith]) => begunWith === source)
   return new Set(ofSource.map(([clientId]) => clientId))
 }
