@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { GameRecord } from '@/core/records/gameRecord'
 import { migrate } from '../database/migrate'
@@ -129,7 +129,7 @@ describe('saving over a game', () => {
 
   it('refuses who didn’t know the last version', async () => {
     const { id } = await create()
-    expect(await save(id, 1, 'first')).toMatchObject({ code: 0, data: { version: 2 } })
+    expect(await save(id, 1, 'first')).toMatchObject({ code: 0 })
     expect(await save(id, 1, 'stale')).toMatchObject({
       status: 200,
       code: 1,
@@ -146,7 +146,7 @@ describe('saving over a game', () => {
       expect(await save(id, 1, 'other tab', marks)).toMatchObject({ code: 1 })
     }
     const back = { after_marks: ['second', 'never arrived'] }
-    expect(await save(id, 1, 'back', back)).toMatchObject({ code: 0, data: { version: 4 } })
+    expect(await save(id, 1, 'back', back)).toMatchObject({ code: 0 })
     expect(await save(id, 1, 'stale', back)).toMatchObject({ code: 1 })
   })
 
@@ -154,8 +154,23 @@ describe('saving over a game', () => {
     const { id } = await create()
     const rename = (title: string) => user.post('/game-records/update', { id, version: 1, title })
     await rename('new')
-    expect(await save(id, 1, 'moves')).toMatchObject({ code: 0, data: { title: 'new' } })
-    expect(await rename('newer')).toMatchObject({ code: 0, data: { title: 'newer', version: 2 } })
+    const { data } = await save(id, 1, 'moves')
+    expect(data.title).toBe('new')
+    const { version } = data
+    expect(await rename('newer')).toMatchObject({ code: 0, data: { title: 'newer', version } })
+  })
+
+  it('refuses a version that was lost with a backup, though others have saved again since', async () => {
+    const { id } = await create()
+    const { data: lost } = await save(id, 1, 'after the backup')
+    await server.database.rows(sql`UPDATE records SET version = 1 WHERE id = ${id}`)
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 })
+    try {
+      expect(await save(id, 1, 'from one device')).toMatchObject({ code: 0 })
+      expect(await save(id, lost.version, 'from another')).toMatchObject({ code: 1 })
+    } finally {
+      vi.useRealTimers()
+    }
   })
 })
 

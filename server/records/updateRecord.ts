@@ -19,6 +19,8 @@ interface KeptState {
 }
 
 const LAST_VERSION = 2 ** 31 - 1
+/** From it on, seconds have room among the versions for a lifetime. */
+const FIRST_SECOND = Date.UTC(2026, 0) / 1000
 /** A random text, such as a UUID. */
 const LONGEST_MARK = 100
 
@@ -52,7 +54,7 @@ async function updateGame(
   const game = readGame(fields, kept.kind, fields.object('meta') ?? JSON.parse(kept.meta))
   const saveMark = fields.text('save_mark', LONGEST_MARK) || null
   await connection.rows(
-    sql`UPDATE records SET version = version + 1, cover_fen = ${game.cover_fen},
+    sql`UPDATE records SET version = ${nextVersion(kept.version)}, cover_fen = ${game.cover_fen},
           move_count = ${game.move_count}, tree_hash = ${game.tree_hash},
           parting_mark = ${saveMark}, parting_version = ${saveMark ? version : null}
         WHERE id = ${id}`,
@@ -60,6 +62,14 @@ async function updateGame(
   await connection.rows(
     sql`UPDATE record_contents SET content = ${game.content} WHERE record_id = ${id}`,
   )
+}
+
+/**
+ * Counting alone would give a version twice once a backup was put back: a device that still holds the first one would
+ * write over what another has saved as the second.
+ */
+function nextVersion(version: number): number {
+  return Math.max(version + 1, Math.floor(Date.now() / 1000) - FIRST_SECOND)
 }
 
 /**
