@@ -7,7 +7,7 @@ import { sendSlices } from '../http/longList'
 import { Refusal, success } from '../http/reply'
 import { anybody, signedIn } from '../http/viewer'
 import { holdLibrary } from '../records/access'
-import { copyRecords } from '../records/copyRecords'
+import { copyRecordOnce } from '../records/copyRecords'
 import { readRecord } from '../records/readRecords'
 import { readOrder, readPage } from '../records/recordQuery'
 import type { Services } from '../services'
@@ -190,7 +190,7 @@ export function collectionRoutes({ database, signIns, checkRoom, checkCopy }: Se
 
   change('/fork-record', async (connection, viewer, fields) => {
     const collectionId = fields.optionalId('to_collection_id')
-    const [id] = await copyRecords(connection, viewer, [fields.id('game_record_id')])
+    const id = await copyRecordOnce(connection, viewer, fields.id('game_record_id'))
     if (!id) throw new Refusal()
     if (collectionId) await addItems(connection, viewer, collectionId, [id])
     return readRecord(connection, viewer, sql`r.id = ${id}`)

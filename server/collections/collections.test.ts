@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { START_FEN } from '@/core/board/position'
 import type { GameRecord } from '@/core/records/gameRecord'
@@ -316,6 +317,27 @@ it('opens with a link what lies inside, once its owner was asked about that', as
   expect(await openToStrangers()).toEqual([false, false, false, false, false])
   await share({ is_public: true })
   expect(await openToStrangers()).toEqual([false, false, false, false, false])
+})
+
+it('copies a shared game once for who asks again, until the copy or the game has changed', async () => {
+  const id = await createRecord('Final')
+  const change = async (owner: TestUser, record: string) => {
+    // Of a change within the same millisecond the times tell nothing.
+    await sleep(5)
+    await owner.post('/game-records/update', { id: record, visibility: 'link', title: 'new' })
+  }
+  await change(user, id)
+  const reader = await server.signUp()
+  const copy = async () => {
+    const body = { game_record_id: id }
+    return (await reader.post<GameRecord>('/collections/fork-record', body)).data.id
+  }
+  const copies = [await copy(), await copy()]
+  await change(reader, copies[0])
+  copies.push(await copy(), await copy())
+  await change(user, id)
+  copies.push(await copy())
+  expect(copies.map((made) => copies.indexOf(made))).toEqual([0, 0, 2, 2, 4])
 })
 
 it('offers featured games to strangers, under the same address after every start', async () => {

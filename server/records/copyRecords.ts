@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Viewer } from '../accounts/signIns'
-import type { Connection } from '../database/database'
+import { type Connection, firstRow } from '../database/database'
 import { sql } from '../database/sql'
 import { isReadableRecord } from './access'
 
@@ -39,4 +39,23 @@ export async function copyRecords(
         SELECT id FROM copies JOIN pairs ON new_id = id ORDER BY place`,
   )
   return rows.map((row) => row.id)
+}
+
+/**
+ * Who reloaded the page or heard no answer asks for the same copy again. One that was made a moment ago and has stayed
+ * as it was is that copy.
+ */
+export async function copyRecordOnce(
+  connection: Connection,
+  viewer: Viewer,
+  id: string,
+): Promise<string | undefined> {
+  const copy = await firstRow<{ id: string }>(
+    connection,
+    sql`SELECT copy.id FROM records copy JOIN records r ON r.id = copy.source_record_id
+        WHERE copy.owner_id = ${viewer.userId} AND copy.source_record_id = ${id}
+          AND copy.created_at > now() - interval '10 minutes'
+          AND copy.updated_at = copy.created_at AND r.updated_at <= copy.created_at`,
+  )
+  return copy?.id ?? (await copyRecords(connection, viewer, [id])).at(0)
 }
