@@ -231,6 +231,34 @@ test('a game that was never saved waits for its user, whatever others do on the 
   await expectMoves(page, 10)
 })
 
+test('who signs in to save a game takes one along that they have made, but none of the last user', async () => {
+  const [lin, wei] = [await newAccount(), await newAccount()]
+  const page = await openBoard({ context: lin.browser })
+  const saveAs = async ({ email }: Account) => {
+    await page.goto('/#/profile')
+    await page.getByRole('button', { name: 'Sign out' }).click()
+    await page.waitForURL(/#\/$/)
+    await play(page, TEN_MOVES.slice(await movesOf(page).count()))
+    await expectMoves(page, 10)
+    await tool(page, 'New').click()
+    await answer(page, 'Sign in and save')
+    await signInWithPassword(page, email)
+  }
+  const dialog = page.getByRole('dialog', { name: 'Save game' })
+  await play(page, TEN_MOVES.slice(0, 2))
+  await expectMoves(page, 2)
+  await saveAs(wei)
+  await dialog.waitFor()
+  await expectMoves(page, 10)
+
+  await dialog.getByRole('button', { name: 'Cancel' }).click()
+  await saveAs(lin)
+  await page.getByText('That game belongs to another user').waitFor()
+  await picture(page, 'changed-hands')
+  await expectMoves(page, 0)
+  expect(await dialog.isVisible()).toBe(false)
+})
+
 test('a saved game stays in all tabs when its account is deleted, which had the only other copy', async () => {
   const account = await newAccount()
   const game = new Xiangqi()

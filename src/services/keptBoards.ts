@@ -55,6 +55,10 @@ function isForeign(texts: BoardTexts, { id, deleted = [] }: Visitor): boolean {
   return owner !== undefined && owner !== id && !deleted.includes(owner)
 }
 
+/** Whether the tab's game is about to make way, since somebody else has signed in. */
+export const hasBoardOfOthers = (visitor: Visitor) =>
+  visitor.id !== undefined && isForeign(readTexts('tab'), visitor)
+
 /**
  * Gives this tab the game that it begins with. Answers whether somebody would miss that. A tab that
  * showed somebody else's game has none of its own, and needs none for an address that names another.

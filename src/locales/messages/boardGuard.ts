@@ -80,6 +80,12 @@ export const boardGuard = {
     'Previous game restored',
     'Đã khôi phục ván cờ trước',
   ],
+  changedHands: [
+    '刚才那局棋属于另一位用户，等对方登录后会重新出现',
+    '剛才那局棋屬於另一位使用者，等對方登入後會重新出現',
+    'That game belongs to another user. It comes back when they sign in',
+    'Ván cờ đó thuộc về người dùng khác và sẽ trở lại khi họ đăng nhập',
+  ],
   importedTitle: [
     '保存对这局的修改吗？',
     '要儲存對這局的修改嗎？',

@@ -1,3 +1,4 @@
+import { showToast } from 'vant'
 import { computed, type Ref, ref, watch } from 'vue'
 import { useRoute } from 'vue-router'
 import { useCloudLookup } from '@/engine/cloud/useCloudLookup'
@@ -165,13 +166,6 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     clearUrlFen,
   })
   const { applyDeserializedTree, applyEditedPosition, newGame } = replacement
-  useSignedOutGame({
-    record,
-    isEmpty: lastKept.isEmpty,
-    keepNothing: lastKept.keepNothing,
-    newGame,
-    flushLocalSave,
-  })
   const { reopenRecord, assessReplacement, isAtStake, confirmReplaceBoard, runReplacingBoard } =
     useBoardGuard({
       state,
@@ -183,6 +177,14 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
       applyDeserializedTree,
       leaveEdit: () => editor.leaveEdit(),
     })
+  useSignedOutGame({
+    record,
+    isEmpty: lastKept.isEmpty,
+    isAtStake: state.ofTree(isAtStake),
+    keepNothing: lastKept.keepNothing,
+    newGame,
+    flushLocalSave,
+  })
   const { showOnBoard } = board
   const editor = usePositionEditor({
     state,
@@ -241,12 +243,15 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     onSaved: (tree) => lastKept.keep(lastKept.markGame(tree)),
   })
   const { shareRecordLink } = useGameLink(game, record)
+  /** The game belongs to another user than the one who has signed in. */
+  const ifStillThere = (run: () => unknown) => () =>
+    opened.hasChangedHands ? showToast(translate('boardGuard.changedHands')) : run()
   const isGoingOn = usePendingAction(
     {
-      saveRecord: () => record.openSaveDialog(),
-      shareRecord: shareRecordLink,
+      saveRecord: ifStillThere(record.openSaveDialog),
+      shareRecord: ifStillThere(shareRecordLink),
       forkRecord: record.forkReadonlyRecord,
-      saveNow: record.saveNow,
+      saveNow: ifStillThere(record.saveNow),
       addToStudy: study.resumePendingStudy,
       importBook: resumePendingImport,
       importEntries: resumePendingImport,

@@ -2,7 +2,7 @@ import type { Xiangqi } from '@/core/game/xiangqi'
 import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
 import { promotePath } from '@/core/tree/moveTreeNode'
 import { OPEN_RECORD_KEY } from '@/services/boardTexts'
-import { readKeptText, takeKeptBoard, type Visitor } from '@/services/keptBoards'
+import { hasBoardOfOthers, readKeptText, takeKeptBoard, type Visitor } from '@/services/keptBoards'
 import { contentTexts } from '../record/recordContent'
 import { draftOf } from '../record/recordInfo'
 import { readStoredRecord, type StoredCloudRecord } from '../record/storedRecord'
@@ -17,6 +17,8 @@ export interface FirstBoard extends BoardMarks {
   record: StoredCloudRecord | null
   /** Somebody would miss it, so the address has to ask before it is followed. */
   isAtStake: boolean
+  /** The tab showed a game of somebody else before. */
+  hasChangedHands: boolean
 }
 
 /**
@@ -29,21 +31,24 @@ export function openFirstBoard(
   visitor: Visitor = {},
 ): FirstBoard {
   const { game } = state
+  const hasChangedHands = hasBoardOfOthers(visitor)
   const isAtStake = takeKeptBoard(target.kind !== 'nothing', visitor)
   const isGone = (owner?: string | null) => Boolean(owner && visitor.deleted?.includes(owner))
   if (target.kind === 'position' && !isAtStake && loadFen(game, target.fen)) {
-    return { record: null, isAtStake }
+    return { record: null, isAtStake, hasChangedHands }
   }
-  const first: Omit<FirstBoard, 'isAtStake'> = restoreRecord(game) ?? restoreSavedBoard(game)
+  const first: BoardMarks & Pick<FirstBoard, 'record'> =
+    restoreRecord(game) ?? restoreSavedBoard(game)
   promotePath(game.moveTree)
   classifyMoveTree(game.moveTree.getRoot())
   state.onMoveTreeChange()
   const { record } = first
   if (record && isGone(record.owner)) {
     const draft = draftOf(record.meta)
-    return { record: null, draft, boardBaseline: NO_GAME, isAtStake }
+    return { record: null, draft, boardBaseline: NO_GAME, isAtStake, hasChangedHands }
   }
-  return { ...first, owner: isGone(first.owner) ? undefined : first.owner, isAtStake }
+  const owner = isGone(first.owner) ? undefined : first.owner
+  return { ...first, owner, isAtStake, hasChangedHands }
 }
 
 function restoreRecord(game: Xiangqi): Pick<FirstBoard, 'record'> | null {

@@ -12,11 +12,14 @@ export interface SignedOutGameOptions {
     | 'currentRecordId'
     | 'isDirty'
     | 'currentRecordMeta'
+    | 'gameOnBoard'
     | 'resetCloudRecord'
     | 'setDraft'
   >
   /** Nothing has happened on the board yet. */
   isEmpty: Readonly<Ref<boolean>>
+  /** Somebody would miss the game. */
+  isAtStake: Readonly<Ref<boolean>>
   /** The game on the board is kept nowhere else. */
   keepNothing: () => void
   newGame: () => void
@@ -47,6 +50,14 @@ export function useSignedOutGame(options: SignedOutGameOptions): void {
     { flush: 'sync' },
   )
   watch(() => auth.user?.id, welcome, { flush: 'sync', immediate: true })
+  watch(
+    [record.gameOnBoard, () => (auth.user ? null : options.isAtStake.value)],
+    ([game, isMissed], [gameBefore, wasMissed]) => {
+      if (game !== gameBefore || !isMissed || wasMissed !== false) return
+      // Whoever goes on from a few moves that the last user has left makes a game of their own.
+      if (currentRecordId.value === null) ownerId.value = null
+    },
+  )
   watch(
     ownerId,
     (_, before) => {
