@@ -51,6 +51,20 @@ test.each(['phone', 'tablet', 'desktop'] as const)(
   },
 )
 
+test('the guide waits until a menu is closed that a newcomer has opened', async () => {
+  const page = await openPage({ newcomer: true, path: 'about:blank' })
+  await page.clock.install()
+  await page.goto('/')
+  await tool(page, 'Save / share').click()
+  const menu = page.getByRole('menuitem').first()
+  await menu.waitFor()
+  await page.clock.runFor(5000)
+  expect([await menu.isVisible(), await guide(page).count()]).toEqual([true, 0])
+  await page.keyboard.press('Escape')
+  await page.clock.runFor(1000)
+  await guide(page).waitFor()
+})
+
 test('the guide ends with its screen, and greets nobody who came for a certain game', async () => {
   const page = await openPage({ newcomer: true })
   await guide(page).waitFor()

@@ -11,6 +11,9 @@ interface BackEntry {
 /** The last one answers. */
 export const backHandlers = shallowReactive<BackEntry[]>([])
 
+/** Something lies open on a screen. */
+export const isLayerOpen = () => backHandlers.some(({ closes }) => closes !== 'screen')
+
 /** Answers the step that removes the handler. */
 export function pushBackHandler(
   run: BackHandler,

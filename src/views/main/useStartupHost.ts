@@ -1,5 +1,6 @@
 import { onScopeDispose, type Ref, ref, watch } from 'vue'
 import { useStartupPromptsStore } from '@/stores/startupPrompts'
+import { isLayerOpen } from '@/ui/popups/backHandlers'
 import { visiblePopups, watchPopups } from '@/ui/popups/openPopups'
 
 /** Has everything that greets the user wait until the board is in front and free. */
@@ -8,6 +9,8 @@ export function useStartupHost(isFree: Readonly<Ref<boolean>>): void {
   const isCovered = () => visiblePopups().length > 0
   const hasPopup = ref(isCovered())
   watchPopups(() => (hasPopup.value = isCovered()))
-  watch(() => isFree.value && !hasPopup.value, prompts.setHostReady, { immediate: true })
+  watch(() => isFree.value && !hasPopup.value && !isLayerOpen(), prompts.setHostReady, {
+    immediate: true,
+  })
   onScopeDispose(() => prompts.setHostReady(false))
 }
