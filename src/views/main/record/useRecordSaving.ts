@@ -3,11 +3,9 @@ import { computed, onScopeDispose, ref } from 'vue'
 import type { MoveTreeParts } from '@/core/game/storedGame'
 import type { GameRecord, RecordContent, ServerRecordPatch } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
-import { MOST_SAVE_MARKS } from '@/core/records/recordLimits'
 import { within } from '@/core/within'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
-import { randomRef } from '@/services/randomRef'
 import { requestFailureText } from '@/services/records/apiData'
 import { type ServerReply, errorCodeOf } from '@/services/serverReply'
 import { useAuthStore } from '@/stores/auth'
@@ -25,7 +23,6 @@ const AUTOSAVE_MAX_DELAY_MS = 30_000
 const RETRY_MS = 15_000
 /** The next game doesn't wait longer than this for the last one. */
 const FLUSH_TIMEOUT_MS = 5000
-const MARK_LENGTH = 24
 
 export type CloudSaveStatus = 'idle' | 'saving' | 'saved' | 'error'
 
@@ -62,7 +59,6 @@ export function useRecordSaving(options: RecordSavingOptions) {
   const auth = useAuthStore()
   const cloudSaveStatus = ref<CloudSaveStatus>('idle')
   const unsaved = useUnsavedWork(lastKept)
-  const { unsettled } = unsaved
   const isDirty = computed(() => currentRecordId.value !== null && unsaved.hasWork.value)
   /** The last save was refused: only opening the record again shows what became of it. */
   const isRefused = ref(false)
@@ -145,7 +141,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
       }
       takeInfo(reply.data, knownBefore)
       identity.changeInfo({ version: reply.data.version })
-      unsettled.value = null
+      unsaved.forgetSaves()
       settle(sent)
       persist(isDirty.value ? undefined : sent.parts)
       if (immediate) tellSaved(id)
@@ -165,19 +161,13 @@ export function useRecordSaving(options: RecordSavingOptions) {
     return { parts, content: manual.getContentForSave(parts), mark: lastKept.markGame() }
   }
 
-  /**
-   * The answer to a save may get lost: the connection breaks, or the page goes away. Its mark then lets
-   * a later one build on it. Where there are too many, one of the first or the last got through.
-   */
+  /** The device keeps its mark, too: the page may go away before the answer comes. */
   function nextPatch(id: string, { parts, content }: BoardState): ServerRecordPatch {
     const patch = { id, content, version: currentRecordMeta.value?.version ?? 0 }
     if (isLocalId(id)) return patch
-    const after_marks = unsettled.value?.marks ?? []
-    const save_mark = randomRef(MARK_LENGTH)
-    const marks = [...after_marks.slice(0, MOST_SAVE_MARKS - 1), save_mark]
-    unsettled.value = { marks, hasWork: isDirty.value }
+    const marks = unsaved.markSave()
     persist(parts)
-    return { ...patch, after_marks, save_mark }
+    return { ...patch, ...marks }
   }
 
   /** What changed while the save was on its way stays unsaved. */
@@ -199,9 +189,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
 
   /** The board shows what is saved, or has gone on from the given content. */
   function markSaved(content?: RecordContent): void {
-    const { marks = [] } = unsettled.value ?? {}
-    // The server may have got what was given up since.
-    unsettled.value = marks.length > 0 ? { marks, hasWork: false } : null
+    unsaved.giveUpSaves()
     const mark = lastKept.markGame(readSnapshot(content))
     settle({ content: content ?? manual.getContentForSave(), mark })
     saveSoon()
@@ -212,12 +200,12 @@ export function useRecordSaving(options: RecordSavingOptions) {
     const { kept } = lastKept
     const mark = { ...kept.value, tree: readSnapshot(content) ?? kept.value.tree }
     settle({ content, mark })
-    unsettled.value = { marks: [], hasWork: false }
+    unsaved.expectSave({ ofWork: false })
   }
 
   /** The server has it no more. */
   function markUnsaved(): void {
-    unsettled.value = { marks: unsettled.value?.marks ?? [], hasWork: true }
+    unsaved.expectSave({ ofWork: true })
   }
 
   /** Null when only the server knows it. */
@@ -240,7 +228,7 @@ export function useRecordSaving(options: RecordSavingOptions) {
   function endSaving(): void {
     cancelPendingAutoSave()
     autoSavePending = false
-    unsettled.value = null
+    unsaved.forgetSaves()
   }
 
   /** Nothing of the last record reaches the next one. */

@@ -1,15 +1,19 @@
 import { computed, shallowRef } from 'vue'
-import type { RecordContent } from '@/core/records/gameRecord'
+import type { RecordContent, ServerRecordPatch } from '@/core/records/gameRecord'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
+import { MOST_SAVE_MARKS } from '@/core/records/recordLimits'
 import { snapshotTree, type TreeSnapshot } from '@/core/tree/treeSnapshot'
+import { randomRef } from '@/services/randomRef'
 import type { GameMark, LastKept } from '../saving/useLastKept'
 import type { StoredCloudRecord } from './storedRecord'
 
-/** What the server may have by now, and the board may have changed back since. */
+const MARK_LENGTH = 24
+
+/** The server has something else than the board, or may have: what the board shows doesn't tell. */
 interface Unsettled {
   /** Of the saves since the last answer. The server may have got any of them. */
   marks: readonly string[]
-  /** They are about more than the engine's scores. */
+  /** It is about more than the engine's scores. */
   hasWork: boolean
 }
 
@@ -40,6 +44,34 @@ export function useUnsavedWork(lastKept: LastKept) {
     lastKept.keep(mark)
   }
 
+  /**
+   * The answer to a save may get lost: the connection breaks, or the page goes away. Its mark then lets
+   * a later one build on it. Where there are too many, one of the first or the last got through.
+   */
+  function markSave(): Pick<ServerRecordPatch, 'after_marks' | 'save_mark'> {
+    const after_marks = unsettled.value?.marks ?? []
+    const save_mark = randomRef(MARK_LENGTH)
+    const marks = [...after_marks.slice(0, MOST_SAVE_MARKS - 1), save_mark]
+    unsettled.value = { marks, hasWork: hasWork.value }
+    return { after_marks, save_mark }
+  }
+
+  /** The server has answered the last save, or another record is on the board. */
+  function forgetSaves(): void {
+    unsettled.value = null
+  }
+
+  /** Nobody works on what was sent any more, but the server may have got it. */
+  function giveUpSaves(): void {
+    if (unsettled.value?.marks.length) expectSave({ ofWork: false })
+    else forgetSaves()
+  }
+
+  /** The server is known to have something else than the board. */
+  function expectSave({ ofWork }: { ofWork: boolean }): void {
+    unsettled.value = { marks: unsettled.value?.marks ?? [], hasWork: ofWork }
+  }
+
   /** From what the device kept. The board may have gone on since it was opened. */
   function restore(stored: StoredCloudRecord): void {
     const { dirty, scoresOnly, baseTree, baseOrder, content, saveMarks } = stored
@@ -62,7 +94,17 @@ export function useUnsavedWork(lastKept: LastKept) {
     }
   }
 
-  return { unsettled, hasWork, hasAny, settle, restore, store }
+  return {
+    hasWork,
+    hasAny,
+    settle,
+    markSave,
+    forgetSaves,
+    giveUpSaves,
+    expectSave,
+    restore,
+    store,
+  }
 }
 
 export function readSnapshot(
