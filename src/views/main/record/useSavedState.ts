@@ -5,7 +5,7 @@ import type { GameRecord, RecordContent } from '@/core/records/gameRecord'
 import { isLocalId } from '@/core/records/localId'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
 import type { MoveTreeNode } from '@/core/tree/moveTreeNode'
-import { changeSince, hasGrownFrom, holdsTree, snapshotTree } from '@/core/tree/treeSnapshot'
+import { holdsTree } from '@/core/tree/treeSnapshot'
 import { libraryRecordsApi } from '@/library/libraryRecordsApi'
 import { translate } from '@/locales'
 import { OPEN_RECORD_KEY } from '@/services/boardTexts'
@@ -16,6 +16,7 @@ import { useRecordChangesStore } from '@/stores/recordChanges'
 import type { TreeEdits } from '../game/useTreeEdits'
 import type { KeptBoard } from '../saving/useKeptBoard'
 import type { LastKept } from '../saving/useLastKept'
+import { type BoardGame, meetNewerState } from './meetNewerState'
 import { type RecordInfo, readRecordInfo } from './recordInfo'
 import type { ManualSave } from './useManualSave'
 import type { RecordIdentity } from './useRecordIdentity'
@@ -71,31 +72,17 @@ export function useSavedState(options: SavedStateOptions) {
 
     const live = game.moveTree.getRoot()
     if (isSetBack && !holdsTree(newer, live)) return bringBack(record, holdsTree(live, newer))
-    if (saving.needsSaving()) {
-      if (canJoin(newer)) return goOnFrom(record, newer)
-      if (saving.isDirty.value && !isWorkIn(newer)) return false
-    }
-    return showNewer(record, newer)
+    const outcome = saving.needsSaving() ? meetNewerState(describeBoard(), newer) : 'show'
+    if (outcome === 'conflict') return false
+    return outcome === 'join' ? goOnFrom(record, newer) : showNewer(record, newer)
   }
 
-  /**
-   * The other device only had the engine look at the game, or turned its board. What it has added is taken over while
-   * nobody works here: an analysis goes on meanwhile.
-   */
-  function canJoin(newer: MoveTreeNode): boolean {
-    const { tree } = lastKept.kept.value
-    if (changeSince(tree, newer) === 'same') return true
-    const isKnown = !saving.isDirty.value || holdsTree(game.moveTree.getRoot(), newer)
-    return isKnown && hasGrownFrom(tree, newer)
-  }
-
-  /** Whoever tries something out on a game of the library keeps it on the board until it is saved or given up. */
-  function isWorkIn(newer: MoveTreeNode): boolean {
-    const live = game.moveTree.getRoot()
-    if (changeSince(snapshotTree(newer), live) === 'same') return true
-    const isAdded = hasGrownFrom(lastKept.kept.value.tree, live)
-    return !manual.holdsChanges.value && isAdded && holdsTree(newer, live)
-  }
+  const describeBoard = (): BoardGame => ({
+    saved: lastKept.kept.value.tree,
+    live: game.moveTree.getRoot(),
+    hasWork: saving.isDirty.value,
+    holdsChanges: manual.holdsChanges.value,
+  })
 
   /** The next save replaces the newer state. */
   function goOnFrom({ content, version }: GameRecord, newer: MoveTreeNode): boolean {
