@@ -67,8 +67,10 @@ function readGame(texts: BoardTexts, sign: string): JsonObject | null {
   return isJsonObject(game) ? game : null
 }
 
-/** Whether nothing of another game would be lost where this one is: moves, notes, and what they belong to. */
+/** Whether nothing of another game would be lost where this one is: moves, notes, and whom and what they belong to. */
 export function hasAllOf(whole: BoardTexts, part: BoardTexts): boolean {
+  const owner = ownerOf(part)
+  if (owner !== undefined && owner !== ownerOf(whole)) return false
   const recordId = recordIdOf(part[OPEN_RECORD_KEY])
   if (recordId && recordId !== recordIdOf(whole[OPEN_RECORD_KEY])) return false
   const [tree, wanted] = [whole, part].map(readTree)

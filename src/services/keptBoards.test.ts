@@ -215,6 +215,21 @@ it('hides an unsaved game from everybody else, and gives it back to its user in 
   expect([visit(), visit('lin')]).toEqual(['', OWN])
 })
 
+it('keeps a game for its user though somebody else has played the same moves and more', () => {
+  show('second')
+  show('first')
+  play(OWN, true, '', 'lin')
+  close()
+  show('second')
+  play(`${OWN} h0g2`, true)
+  const visit = (id: string) => {
+    takeKeptBoard(false, { id })
+    return movesHere()
+  }
+  close()
+  expect([visit('wei'), visit('lin')]).toEqual([`${OWN} h0g2`, OWN])
+})
+
 it('gives all games that nobody owns to whoever signs in, also those that wait', () => {
   play(OWN, true)
   show('second')

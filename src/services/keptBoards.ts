@@ -182,10 +182,7 @@ export function dropCopies(): void {
   if (!own?.atStake) return
   const texts = readTexts('tab')
   const isCopy = (board: Mark, copy: BoardTexts) =>
-    board.left &&
-    board.stamp !== own.stamp &&
-    ownerOf(copy) === ownerOf(texts) &&
-    hasAllOf(texts, copy)
+    board.left && board.stamp !== own.stamp && hasAllOf(texts, copy)
   attempt(() => {
     const last = readMark('device')
     if (last && isCopy(last, readTexts('device'))) clearDevice()
