@@ -1,3 +1,4 @@
+import { shortFen } from '@/core/board/position'
 import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
 import { joinFindings } from '@/core/evaluation/joinFindings'
 import type { NodeAnalysis } from '@/core/evaluation/nodeAnalysis'
@@ -28,8 +29,8 @@ const UNANALYSED: Partial<NodeAnalysis> = {
 export function useTreeEdits(state: GameState) {
   const { game } = state
   const guard = useBoardGuardStore()
-  /** What another device has changed last, and the game as it was here before. */
-  let changed: { game: MoveTreeNode; before: MoveTreeNode } | null = null
+  /** The game as it was here before another device changed it last. */
+  const earlier = new WeakMap<MoveTreeNode, MoveTreeNode>()
 
   /** Takes the current move or one of its alternatives away; asks when further moves go with it. */
   async function deleteMove(moveId: string, name: string): Promise<void> {
@@ -101,7 +102,8 @@ export function useTreeEdits(state: GameState) {
   function goOnAfter(before: MoveTreeNode): void {
     const root = game.moveTree.getRoot()
     keepMoveIds(root, before)
-    changed = { game: root, before }
+    earlier.set(root, before)
+    earlier.delete(before)
     state.onMoveTreeChange()
   }
 
@@ -113,12 +115,12 @@ export function useTreeEdits(state: GameState) {
 
   /** Another device has deleted the move while somebody writes about it here. */
   function bringMoveBack(moveId: string): void {
-    const root = game.moveTree.getRoot()
-    if (changed?.game !== root) return
-    const { before } = changed
+    let parent = game.moveTree.getRoot()
+    const before = earlier.get(parent)
+    if (!before || shortFen(before.getFen() ?? '') !== shortFen(parent.getFen() ?? '')) return
     const line: MoveTreeNode[] = []
-    for (let at = before.findNodeByMoveId(before, moveId); at?.parent; at = at.parent) line.push(at)
-    let parent = root
+    let at = before.findNodeByMoveId(before, moveId)
+    for (; at?.parent; at = at.parent) line.push(at)
     for (const { move, moveId: id } of line.toReversed()) {
       const known = parent.getChildByUciMove(move)
       parent = known ?? parent.addChild(new MoveTreeNode({ move, moveId: id }, parent))
