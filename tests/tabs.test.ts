@@ -67,6 +67,27 @@ test('a copy of a shared game leaves the unsaved one to the next visit', async (
   await expectMoves(await openTab(page), 10)
 })
 
+test('a game that is given up for a shared one stays given up, unless that is taken back', async () => {
+  const content = getContentForCloud(new Xiangqi())
+  const fields = { title: 'Final', content, visibility: 'link' }
+  const shared = await (await newAccount()).ask<GameRecord>('/game-records/create', fields)
+  let page = await openBoard()
+  await play(page, TEN_MOVES)
+  await expectMoves(page, 10)
+  for (const isTakenBack of [true, false]) {
+    await page.goto(`/#/game/${shared.share_token}`)
+    await answer(page, "Don't save, open")
+    await page.getByRole('button', { name: 'Save to My Games' }).waitFor()
+    if (isTakenBack) await page.getByRole('button', { name: 'Undo', exact: true }).click()
+    await expectMoves(page, isTakenBack ? 10 : 0)
+    const next = await openTab(page)
+    await page.close({ runBeforeUnload: true })
+    page = next
+    await tool(page, 'New').waitFor()
+    await expectMoves(page, isTakenBack ? 10 : 0)
+  }
+})
+
 test('a game that was played on from a shared one is there again after a reload', async () => {
   const content = getContentForCloud(new Xiangqi())
   const fields = { title: 'Final', content, visibility: 'link' }

@@ -158,10 +158,14 @@ export function leaveBoardBehind(): void {
   beginAnew()
 }
 
-/** Nobody wants the tab's game any more. Those of others stay. */
-export function dropBoard(): void {
+/** The visitor doesn't want the tab's game any more. Those of other tabs stay, and that of another user waits for them. */
+export function dropBoard(visitor: Visitor): void {
   const own = readMark('tab')
   if (!own) return
+  if (isForeign(readTexts('tab'), visitor)) {
+    leaveBoardToOwner()
+    return
+  }
   attempt(() => {
     if (readMark('device')?.stamp === own.stamp) {
       writeTexts('device', NO_TEXTS)

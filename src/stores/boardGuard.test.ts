@@ -25,6 +25,7 @@ function showBoard(risk: BoardGuardRisk, provider: Partial<BoardGuardProvider> =
     assess: () => risk,
     snapshot: () => vi.fn(),
     save: vi.fn(),
+    giveUp: () => {},
     saveHeld: async () => true,
     discardHeld: async () => true,
     ...provider,

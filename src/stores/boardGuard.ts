@@ -41,6 +41,8 @@ export interface BoardGuardProvider {
   snapshot: () => () => void
   /** Has the user save a game that isn't a record of theirs. `goOn` runs once that is done. */
   save: (risk: BoardGuardRisk, goOn: () => void) => void
+  /** The user doesn't want a game that isn't a record of theirs. It may stay on the board for now. */
+  giveUp: () => void
   /** These two answer whether the changes to an own record are out of the way. */
   saveHeld: () => Promise<boolean>
   discardHeld: (kind: BoardGuardPrompt['kind']) => Promise<boolean>
@@ -114,7 +116,11 @@ export const useBoardGuardStore = defineStore('boardGuard', () => {
     const choice = await ask(question)
     if (!screen || choice === 'cancel') return false
     const { kind, refused } = question.risk
-    if (choice === 'discard') return kind !== 'imported' || screen.discardHeld(question.kind)
+    if (choice === 'discard') {
+      if (kind === 'imported') return screen.discardHeld(question.kind)
+      screen.giveUp()
+      return true
+    }
     if (kind === 'imported' && !refused) return screen.saveHeld()
     screen.save(question.risk, again)
     return false

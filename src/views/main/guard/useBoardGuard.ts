@@ -49,8 +49,9 @@ export function useBoardGuard(options: BoardGuardOptions) {
   const provider: BoardGuardProvider = {
     willReplace: options.willReplace,
     flush,
-    assess: assessReplacement,
+    assess: () => askAbout(assessReplacement()),
     snapshot: captureBoardSnapshot,
+    giveUp: lastKept.giveUp,
     save: (risk, goOn) => void saveBeforeReplace(risk, goOn),
     saveHeld: saveImportedChanges,
     discardHeld,
@@ -112,6 +113,9 @@ export function useBoardGuard(options: BoardGuardOptions) {
     return { kind: moves < WORTH_ASKING_MOVES ? 'none' : kind, moves: Math.max(0, moves) }
   }
 
+  const askAbout = (risk: BoardGuardRisk): BoardGuardRisk =>
+    lastKept.isGivenUp() ? { kind: 'none', moves: 0 } : risk
+
   /** Whether the device has to keep the game until somebody decides about it. */
   function isAtStake(): boolean {
     const isUnsaved = record.needsSaving()
@@ -166,7 +170,7 @@ export function useBoardGuard(options: BoardGuardOptions) {
     }
     const isWanted = store.wayTicket()
     await flush()
-    const risk = assessBoardRisk()
+    const risk = askAbout(assessBoardRisk())
     if (risk.kind === 'none' || isAboutMoves(risk) || !isWanted()) return true
     const mayLeave = await store.mayLose(
       { kind: 'leave', risk },

@@ -166,11 +166,12 @@ export function useCloudRecord(options: CloudRecordOptions) {
     manual.manualSave.value = isManual
   }
 
-  /** Whatever is tried on somebody else's game, the own one stays on the device as it is now. */
+  /** Whatever is tried on somebody else's game, the own one stays on the device as it is now, unless it was given up. */
   function enterReadonlyRecord(record: GameRecord, token?: string): boolean {
     flushLocalSave()
+    const isUnwanted = readonlyRecord.value !== null || lastKept.isGivenUp()
     if (!applyRecordContent(record)) return false
-    if (readonlyRecord.value) kept.dropBoard()
+    if (isUnwanted) kept.dropBoard()
     else kept.leaveBoardBehind()
     saving.reset()
     const info = readRecordInfo(record)

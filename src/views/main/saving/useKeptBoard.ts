@@ -7,11 +7,13 @@ import {
   leaveBoardBehind,
   stayWithBoard,
 } from '@/services/keptBoards'
+import { useAuthStore } from '@/stores/auth'
 
 export type KeptBoard = ReturnType<typeof useKeptBoard>
 
 /** Keeps the game on the board for the next visit, and sees to it that no other tab takes its place. */
 export function useKeptBoard(isAtStake: () => boolean, flushLocalSave: () => void) {
+  const auth = useAuthStore()
   onMounted(() => {
     window.addEventListener('pagehide', leave)
     window.addEventListener('pageshow', stayWithBoard)
@@ -38,5 +40,9 @@ export function useKeptBoard(isAtStake: () => boolean, flushLocalSave: () => voi
     return keepBoard(texts, isAtStake())
   }
 
-  return { keep, leaveBoardBehind, dropBoard }
+  return {
+    keep,
+    leaveBoardBehind,
+    dropBoard: () => dropBoard({ id: auth.user?.id, deleted: auth.deleted }),
+  }
 }

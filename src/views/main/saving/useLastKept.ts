@@ -35,8 +35,17 @@ export function useLastKept(state: GameState, opened?: TreeSnapshot) {
   /** Of an analysis that somebody asked for. */
   const hasNewFindings = computed(() => findings.value !== kept.value.findings)
 
+  let unwanted: TreeSnapshot | null = null
+
   // Another game begins as it comes.
-  watch(root, () => keep(), { flush: 'sync' })
+  watch(
+    root,
+    () => {
+      keep()
+      unwanted = null
+    },
+    { flush: 'sync' },
+  )
 
   function markGame(tree = snapshotTree(game.moveTree.getRoot())): GameMark {
     return { tree, scores: scoreRevision.value, findings: findings.value }
@@ -50,6 +59,13 @@ export function useLastKept(state: GameState, opened?: TreeSnapshot) {
   function isNow({ tree, scores }: GameMark): boolean {
     return scores === scoreRevision.value && changeSince(tree, root.value) === 'same'
   }
+
+  /** Nobody is asked again about a game that they don't want, unless they go on with it. */
+  function giveUp(): void {
+    unwanted = snapshotTree(root.value)
+  }
+
+  const isGivenUp = () => unwanted !== null && changeSince(unwanted, root.value) === 'same'
 
   function countNewMoves(): number {
     return root.value.countNodes() - [...walkPreOrder(kept.value.tree)].length
@@ -65,6 +81,8 @@ export function useLastKept(state: GameState, opened?: TreeSnapshot) {
     markGame,
     isNow,
     keep,
+    giveUp,
+    isGivenUp,
     keepNothing: () => keep(markGame(NO_GAME)),
     countNewMoves,
   }
