@@ -42,8 +42,8 @@ export async function copyRecords(
 }
 
 /**
- * Who reloaded the page or heard no answer asks for the same copy again. One that was made a moment ago and has stayed
- * as it was is that copy.
+ * Who reloaded the page or heard no answer asks for the same copy again. One that was made a moment ago, and that
+ * nobody has changed or filed since, is that copy.
  */
 export async function copyRecordOnce(
   connection: Connection,
@@ -55,7 +55,8 @@ export async function copyRecordOnce(
     sql`SELECT copy.id FROM records copy JOIN records r ON r.id = copy.source_record_id
         WHERE copy.owner_id = ${viewer.userId} AND copy.source_record_id = ${id}
           AND copy.created_at > now() - interval '10 minutes'
-          AND copy.updated_at = copy.created_at AND r.updated_at <= copy.created_at`,
+          AND copy.updated_at = copy.created_at AND r.updated_at <= copy.created_at
+          AND NOT EXISTS (SELECT FROM collection_records WHERE record_id = copy.id)`,
   )
   return copy?.id ?? (await copyRecords(connection, viewer, [id])).at(0)
 }
