@@ -6,6 +6,7 @@ import { walkPreOrder } from '@/core/tree/treeWalk'
 import { OPEN_RECORD_KEY, TREE_KEY } from './boardTexts'
 import {
   concernsBoard,
+  dropBoard,
   dropCopies,
   forgetSavedGames,
   keepBoard,
@@ -79,6 +80,20 @@ function movesHere(): string {
 
 const OWN = 'h2e2 h9g7'
 const OTHER = 'b2e2 b9c7 c3c4'
+
+it('drops the game of this tab, and not of another one that shows the same', () => {
+  play(OWN, true)
+  show('second')
+  const oldValue = localStorage.getItem(MARK_KEY)
+  dropBoard({})
+  const newValue = localStorage.getItem(MARK_KEY)
+  expect(movesHere()).toBe('')
+  sessionStorage.clear()
+  for (const [key, text] of tabs.get('first') ?? []) sessionStorage.setItem(key, text)
+  const change = new StorageEvent('storage', { key: MARK_KEY, oldValue, newValue })
+  if (concernsBoard(change)) stayWithBoard()
+  expect(openTabs(1)).toEqual([OWN])
+})
 
 it('gives a tab its own game back, whatever another one has begun since', () => {
   play(OWN, true)

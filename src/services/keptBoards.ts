@@ -167,12 +167,8 @@ export function dropBoard(visitor: Visitor): void {
     return
   }
   attempt(() => {
-    if (readMark('device')?.stamp === own.stamp) {
-      writeTexts('device', NO_TEXTS)
-      writeMark('device', { ...own, atStake: false, left: true })
-    } else {
-      replaceBeside(own.stamp, null)
-    }
+    if (readMark('device')?.stamp === own.stamp) clearDevice()
+    else replaceBeside(own.stamp, null)
   })
   beginAnew()
 }
@@ -196,6 +192,7 @@ export function dropCopies(): void {
   })
 }
 
+/** By a new stamp, so that another tab with the same game notices. */
 function clearDevice(): void {
   writeTexts('device', NO_TEXTS)
   writeMark('device', { ...newMark(), left: true })

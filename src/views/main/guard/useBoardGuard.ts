@@ -63,7 +63,10 @@ export function useBoardGuard(options: BoardGuardOptions) {
   async function discardHeld(kind: BoardGuardPrompt['kind']): Promise<boolean> {
     const owner = record.ownerId.value
     // Who isn't signed in may be anybody, and leaves the changes to their user.
-    if (owner && owner !== auth.user?.id) return true
+    if (owner && owner !== auth.user?.id) {
+      lastKept.giveUp()
+      return true
+    }
     // What takes the board's place doesn't wait for the saved state.
     return kind === 'leave' || kind === 'reopen' ? record.revertToSaved() : record.dropChanges()
   }
