@@ -94,6 +94,22 @@ test('a position that was set up by hand makes way only when asked', async () =>
   await question(page).waitFor()
 })
 
+test('a game that was given up on the way to the library isn’t asked about twice, and can come back', async () => {
+  const page = await openBoard({ context: (await newAccount()).browser })
+  await play(page, TEN_MOVES.slice(0, 3))
+  await writeNote(page, 'My own note')
+  await page.goto('/#/records')
+  await answer(page, "Don't save")
+  await page.waitForURL('**/#/records')
+  await page.goto('/#/')
+  await tool(page, 'New').click()
+  await expect.poll(() => moveCount(page)).toBe(0)
+  await page.getByRole('button', { name: 'Undo', exact: true }).click()
+  await page.getByText('My own note').first().waitFor()
+  await tool(page, 'New').click()
+  await question(page).waitFor()
+})
+
 test('a game that is saved first makes way for the one that was asked for', async () => {
   const account = await newAccount()
   const page = await openBoard({ context: account.browser })

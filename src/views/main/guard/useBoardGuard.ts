@@ -76,8 +76,10 @@ export function useBoardGuard(options: BoardGuardOptions) {
     return noticeWhile(translate('gui.saveState.saving'), record.flushAutoSave())
   }
 
+  const countMoves = () => game.moveTree.getRoot().countNodes() - 1
+
   function assessBoardRisk(): BoardGuardRisk {
-    const moveCount = game.moveTree.getRoot().countNodes() - 1
+    const moveCount = countMoves()
     const risk = classifyBoardRisk({
       recordId: record.currentRecordId.value,
       readonly: record.readonlyRecord.value !== null,
@@ -116,8 +118,9 @@ export function useBoardGuard(options: BoardGuardOptions) {
     return { kind: moves < WORTH_ASKING_MOVES ? 'none' : kind, moves: Math.max(0, moves) }
   }
 
+  /** Nobody is asked twice, but the game can come back: it was still on the board. */
   const askAbout = (risk: BoardGuardRisk): BoardGuardRisk =>
-    lastKept.isGivenUp() ? { kind: 'none', moves: 0 } : risk
+    lastKept.isGivenUp() ? { kind: 'none', moves: countMoves() } : risk
 
   /** Whether the device has to keep the game until somebody decides about it. */
   function isAtStake(): boolean {
