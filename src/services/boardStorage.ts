@@ -112,7 +112,10 @@ export function replaceBeside(known: string, board: BoardBeside | null): void {
 export function stayBeside(board: BoardBeside): void {
   const boards = readBeside()
   const place = boards.findIndex(({ stamp }) => stamp === board.stamp)
-  writeBeside(place < 0 ? [board, ...boards] : boards.with(place, board))
+  if (place < 0) return writeBeside([board, ...boards])
+  // Its texts there may lack the analysis, which had no room. Brought back, it would push out that of others.
+  const { texts } = boards[place]
+  writeBeside(boards.with(place, { ...board, texts }))
 }
 
 /**

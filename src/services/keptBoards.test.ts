@@ -159,10 +159,13 @@ it('keeps its game when another tab that had taken it over gives it up', () => {
   expect(openTabs(1)).toEqual([OWN])
 })
 
-it('answers for its game without a change that all other tabs would answer in turn', () => {
-  play(OWN, true)
+it.each([
+  ['', 0],
+  ['a long analysis of ', 2_100_000],
+])('answers for %sits game without a change that other tabs would answer in turn', (_, size) => {
+  play(OWN, true, 'x'.repeat(size))
   show('second')
-  play(OTHER, true)
+  play(OTHER, true, 'x')
   show('third')
   play('h0g2 b9c7 c3c4', true)
   show('first')
