@@ -5,7 +5,7 @@ export function addMissing(tree: MoveTreeNode, other: MoveTreeNode): void {
   const pending: [MoveTreeNode, MoveTreeNode][] = [[tree, other]]
   for (let pair = pending.pop(); pair; pair = pending.pop()) {
     const [node, { comment, next }] = pair
-    if (!node.comment) node.comment = comment
+    if (comment.includes(node.comment)) node.comment = comment
     else if (!node.comment.includes(comment)) node.comment += `\n${comment}`
     for (const child of next) {
       const known = node.getChildByUciMove(child.move)

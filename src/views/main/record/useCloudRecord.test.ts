@@ -770,11 +770,12 @@ it('saves what was found in a shared game with the own copy', async () => {
 
 it('keeps in the own copy what was tried on a shared game and what its owner has added since', async () => {
   kept.set(OTHER, { ...newRecord(OTHER, ['h2e2']), is_owner: false })
+  changeElsewhere(OTHER, (game) => (game.moveTree.comment = 'central'))
   await record.loadCloudRecord(OTHER)
   play('h9g7')
   state.setMoveComment('solid')
   changeElsewhere(MINE, (game) => {
-    game.moveTree.comment = 'central'
+    game.moveTree.comment = 'central, and quick'
     game.makeMoveByString('b9c7')
   })
   const copied = reply(kept.get(MINE)).then(({ data }) => ({ status: 200, data }))
@@ -784,7 +785,7 @@ it('keeps in the own copy what was tried on a shared game and what its owner has
   const comments = linesOf(MINE).map(({ move, comment }) => [move, comment])
   expect(comments).toEqual([
     ['', ''],
-    ['h2e2', 'central'],
+    ['h2e2', 'central, and quick'],
     ['h9g7', 'solid'],
     ['b9c7', ''],
   ])
