@@ -23,7 +23,7 @@ export async function deleteRecords(
   return deleted.length
 }
 
-/** The same for any number of records, slice by slice. */
+/** Deletes any number of the user's records slice by slice, and tells how many went. */
 export async function deleteManyRecords(
   database: Database,
   viewer: Viewer,
