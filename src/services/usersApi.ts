@@ -1,6 +1,9 @@
 import { apiClient } from './apiClient'
 import type { AuthUser } from './authApi'
 
+/** The server deletes a large library step by step. */
+const DELETION_TIMEOUT_MS = 60_000
+
 /** How the owner of an account shows that it is theirs before it is deleted. */
 export type DeleteAccountRequest = { refresh_token?: string } & (
   | { method: 'sms' | 'email'; code: string }
@@ -24,5 +27,5 @@ export const usersApi = {
     return apiClient.post('/users/avatar', form)
   },
   deleteAccount: (request: DeleteAccountRequest) =>
-    apiClient.post('/users/delete-account', request),
+    apiClient.post('/users/delete-account', request, { timeoutMs: DELETION_TIMEOUT_MS }),
 }
