@@ -567,6 +567,17 @@ it('saves the next move where another device has analysed the game, with what bo
   expect(state.startScore.value.scoreInfo?.depth).toBe(12)
 })
 
+it('saves at once for somebody who has just come back to the page, after an analysis elsewhere', async () => {
+  fromLibrary = true
+  await record.loadCloudRecord(OTHER)
+  changeElsewhere(OTHER, analyseStart)
+  play('h2h4')
+  const isBack = record.resume()
+  expect(await record.autoSaveCloud({ immediate: true })).toBe(true)
+  await isBack
+  expect(linesOf(OTHER).at(-1)?.move).toBe('h2h4')
+})
+
 it('saves a move in another variation after the page was closed and another device analysed the game', async () => {
   changeElsewhere(OTHER, (game) => {
     game.gotoStart()

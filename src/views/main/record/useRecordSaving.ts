@@ -132,10 +132,14 @@ export function useRecordSaving(options: RecordSavingOptions) {
     const knownBefore = currentRecordMeta.value
     cloudSaveStatus.value = 'saving'
     try {
-      const { data: reply } = await libraryRecordsApi.update(nextPatch(id, sent))
+      const patch = nextPatch(id, sent)
+      const { data: reply } = await libraryRecordsApi.update(patch)
       if (!isSameRecord()) return false
       if (reply.code !== 0 || !reply.data) {
-        if (await catchUp()) return await saveCloudRecord(immediate)
+        const isCaughtUp = await catchUp()
+        // The return to the page may have caught up while this save was on its way.
+        const isOutdated = isSameRecord() && versionHere() !== patch.version
+        if (isCaughtUp || isOutdated) return await saveCloudRecord(immediate)
         if (isSameRecord()) refuse(reply, immediate)
         return false
       }
@@ -161,9 +165,11 @@ export function useRecordSaving(options: RecordSavingOptions) {
     return { parts, content: manual.getContentForSave(parts), mark: lastKept.markGame() }
   }
 
+  const versionHere = () => currentRecordMeta.value?.version ?? 0
+
   /** The device keeps its mark, too: the page may go away before the answer comes. */
   function nextPatch(id: string, { parts, content }: BoardState): ServerRecordPatch {
-    const patch = { id, content, version: currentRecordMeta.value?.version ?? 0 }
+    const patch = { id, content, version: versionHere() }
     if (isLocalId(id)) return patch
     const marks = unsaved.markSave()
     persist(parts)
