@@ -159,3 +159,18 @@ test('on a phone held sideways nothing lies under the camera, and a skin can be 
     await expect.poll(() => isClear(button), { message: name }).toBe(true)
   }
 })
+
+test('the login page shows the way back in low windows, too', async () => {
+  const page = await openPage({ path: '/auth/#/login' })
+  const sizes = [
+    { width: 844, height: 390 },
+    { width: 568, height: 320 },
+    // Above the keyboard.
+    { width: 390, height: 460 },
+  ]
+  for (const size of sizes) {
+    await page.setViewportSize(size)
+    const { y } = await boxOf(page.getByRole('button', { name: 'Back', exact: true }))
+    expect(y, `${size.width} wide`).toBeGreaterThanOrEqual(0)
+  }
+})
