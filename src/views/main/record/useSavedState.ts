@@ -188,12 +188,13 @@ export function useSavedState(options: SavedStateOptions) {
   return { catchUp, followShared, takeInfo, revertToSaved, dropChanges }
 }
 
-/** These two are null when the server can't be asked. */
+/** Null when the server can't be asked. */
 async function askForRecord(id: string): Promise<ServerReply<GameRecord> | null> {
   const reply = await libraryRecordsApi.detail(id).catch(() => null)
   return reply?.data ?? null
 }
 
+/** Null when the server can't be asked. */
 async function askForShared(token: string): Promise<ServerReply<GameRecord> | null> {
   const reply = await gameRecordsApi.getShared(token).catch(() => null)
   return reply?.data ?? null
