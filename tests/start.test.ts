@@ -1,7 +1,16 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { openPage, picture } from './support/app'
-import { boardDrawn, currentMove, holdTools, movesOf, openBoard, play } from './support/boardPage'
+import {
+  boardDrawn,
+  currentMove,
+  holdTools,
+  movesOf,
+  openBoard,
+  play,
+  tapSquare,
+  tool,
+} from './support/boardPage'
 
 const DISPLAY_SETTINGS = '/#/settings/display'
 const language = (page: Page) => page.evaluate(() => document.documentElement.lang)
@@ -119,6 +128,19 @@ test('a move counts, and is kept, that is played before there is more than a boa
   await expect.poll(() => movesOf(page).count()).toBe(2)
   expect(await currentMove(page).textContent()).toContain('C2=5')
   await page.reload()
+  await expect.poll(() => movesOf(page).count()).toBe(2)
+})
+
+test('a piece stays picked up while everything around the board arrives', async () => {
+  const page = await openPage({ path: 'about:blank' })
+  const letIn = await holdTools(page)
+  await page.goto('/')
+  await boardDrawn(page)
+  await play(page, ['h2e2'])
+  await tapSquare(page, 'h9')
+  letIn()
+  await tool(page, 'New').waitFor()
+  await tapSquare(page, 'g7')
   await expect.poll(() => movesOf(page).count()).toBe(2)
 })
 

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { openPage, type PageOptions } from './app'
 
-export { play } from './boardTaps'
+export { play, tapSquare } from './boardTaps'
 
 export async function openBoard(options: PageOptions = {}): Promise<Page> {
   const page = await openPage(options)

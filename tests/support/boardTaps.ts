@@ -10,7 +10,7 @@ export async function play(page: Page, moves: readonly string[]) {
   }
 }
 
-async function tapSquare(page: Page, square: string) {
+export async function tapSquare(page: Page, square: string) {
   const board = await page.locator('.chess-board .pieces').boundingBox()
   if (!board) throw new Error('No board is shown')
   const place = (index: number) =>

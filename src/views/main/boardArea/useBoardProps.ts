@@ -20,7 +20,8 @@ export function useBoardProps({ state, layout, around }: Omit<FirstBoard, 'moves
       arrowHeadAngle,
       arrowLabelScale: layout.isMobile ? MOBILE_LABEL_SCALE : 1,
       showBoardLabel,
-      showEdit: around.value?.showEdit,
+      // The board puts down what was picked up when this changes.
+      showEdit: around.value?.showEdit ?? false,
       flipBoard: state.flipBoard.value,
       flipHorizontal: state.flipHorizontal.value,
       lastMove: state.lastMove.value,

@@ -20,6 +20,7 @@ export function useBoardView(state: GameState) {
   const boardVisible = shallowRef<VisibleBoard | null>(null)
   /** The position that is being set up in the game's place. */
   const draftFen = ref<string | null>(null)
+  let shownFen = ''
   const resourceReady = ref(false)
   /** Pictures didn't come, so that there is less to see than there should be. */
   const boardIncomplete = ref(false)
@@ -28,7 +29,11 @@ export function useBoardView(state: GameState) {
   let rest: Promise<void> | null = null
   const picturesReady = new Promise((resolve) => watch(resourceReady, resolve, { once: true }))
 
-  watch([chessBoard, state.revision], () => showOnBoard(draftFen.value ?? state.game.getFen()))
+  watch([chessBoard, state.revision], ([board], [before]) => {
+    const fen = draftFen.value ?? state.game.getFen()
+    // An analysis changes the tree alone, and must not put down the piece that the user has just picked up.
+    if (board !== before || fen !== shownFen) showOnBoard(fen)
+  })
   watch(
     () => [uiSettings.boardSkin, uiSettings.pieceSkin],
     () => (resourceReady.value = false),
@@ -72,6 +77,7 @@ export function useBoardView(state: GameState) {
 
   function showOnBoard(fen: string): void {
     chessBoard.value?.setFen(fen)
+    shownFen = fen
   }
 
   function playMoveSounds(kinds: readonly BoardSound[]): void {
