@@ -57,7 +57,7 @@ export function useSavedState(options: SavedStateOptions) {
     const isSameRecord = identityTicket()
     const versionBefore = versionHere()
     const infoBefore = currentRecordMeta.value
-    const reply = await askForRecord(id)
+    const reply = await replyTo(libraryRecordsApi.detail(id))
     if (!isSameRecord()) return false
     // Deleted elsewhere, or lost: the board may be all that has it.
     if (reply && reply.code !== 0) saving.markUnsaved()
@@ -148,7 +148,10 @@ export function useSavedState(options: SavedStateOptions) {
     if (!shared) return
     const isSameRecord = identityTicket()
     const { id, share_token } = shared
-    const record = recordOf(share_token ? await askForShared(share_token) : await askForRecord(id))
+    const request = share_token
+      ? gameRecordsApi.getShared(share_token)
+      : libraryRecordsApi.detail(id)
+    const record = recordOf(await replyTo(request))
     const newer = moveTreeFromContent(record?.content)
     if (!record || !newer || !isSameRecord() || options.hasTries()) return
     const info = { ...readRecordInfo(record), id, share_token }
@@ -167,7 +170,7 @@ export function useSavedState(options: SavedStateOptions) {
     const isSameRecord = identityTicket()
     await saving.waitForCloudSaveIdle()
     const content = saving.getSavedContent()
-    const record = content ? null : recordOf(await askForRecord(id))
+    const record = content ? null : recordOf(await replyTo(libraryRecordsApi.detail(id)))
     if (!isSameRecord()) return false
     const isShown = content
       ? showSavedContent(content)
@@ -189,15 +192,11 @@ export function useSavedState(options: SavedStateOptions) {
 }
 
 /** Null when the server can't be asked. */
-async function askForRecord(id: string): Promise<ServerReply<GameRecord> | null> {
-  const reply = await libraryRecordsApi.detail(id).catch(() => null)
-  return reply?.data ?? null
-}
-
-/** Null when the server can't be asked. */
-async function askForShared(token: string): Promise<ServerReply<GameRecord> | null> {
-  const reply = await gameRecordsApi.getShared(token).catch(() => null)
-  return reply?.data ?? null
+async function replyTo(
+  request: Promise<{ data: ServerReply<GameRecord> }>,
+): Promise<ServerReply<GameRecord> | null> {
+  const answer = await request.catch(() => null)
+  return answer?.data ?? null
 }
 
 const recordOf = (reply: ServerReply<GameRecord> | null) => (reply?.code === 0 ? reply.data : null)
