@@ -151,6 +151,9 @@ export const useLocalSkinsStore = defineStore('localSkins', () => {
   const byId = (id: string): LocalSkinMeta | null =>
     skins.value.find((skin) => skin.id === id) ?? null
 
+  /** Asks the device itself: another page may have deleted the skin a moment ago. */
+  const isStored = async (id: string) => (await localSkinDb.get(id)) !== null
+
   const chosenId = (type: SkinType) => localSkinIdOf(uiSettings[skinSettingKey(type)])
   const isInUse = (id: string) => SKIN_TYPES.some((type) => chosenId(type) === id)
 
@@ -221,6 +224,7 @@ export const useLocalSkinsStore = defineStore('localSkins', () => {
     remove,
     readFiles,
     byId,
+    isStored,
     isInUse,
     imageUrl,
     hashIndex,

@@ -101,6 +101,7 @@ export function useSkinEditor(
   )
 
   async function use(): Promise<void> {
+    if (!isDirty.value && !(await skins.isStored(id).catch(() => false))) stored.value = null
     if (isDirty.value && !(await save())) return
     const meta = skins.byId(id)
     if (!meta) return
