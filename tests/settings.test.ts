@@ -99,7 +99,9 @@ it('gives the engine no more than the device has', async () => {
     engine_settings: { Threads: threads, Hash: Math.min(64 * threads, 512) },
   })
   await page.getByRole('button', { name: /^Advanced/ }).click()
-  await page.getByRole('button', { name: 'Memory −' }).click()
+  const memory = page.getByRole('spinbutton', { name: 'Memory' })
+  await memory.fill('100')
+  await memory.press('Enter')
   await page.getByRole('button', { name: 'Back to auto' }).click()
   expect(await stored(page)).toMatchObject({
     engine_settings: { Hash: Math.min(64 * threads, 512) },

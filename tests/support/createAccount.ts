@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { readFileSync, readdirSync } from 'node:fs'
 import { join } from 'node:path'
 import type { BrowserContextOptions } from 'playwright-core'
@@ -12,8 +13,7 @@ export interface Place {
   dataFolder: string
 }
 
-let accounts = 0
-export const newEmail = () => `player${Date.now()}.${++accounts}@example.com`
+export const newEmail = () => `player.${randomUUID()}@example.com`
 
 /** The last code that the server sent to the address. */
 export function readCode(email: string, { dataFolder }: Pick<Place, 'dataFolder'>): string {
