@@ -87,13 +87,18 @@ test('details that another device has given a game stay when it is edited in an 
   await edit()
   await expect.poll(() => form.getByLabel('Black').inputValue()).toBe('Xu')
   await form.getByLabel('Tags').fill('endgame cup')
+  await form.getByRole('button', { name: 'Game details' }).click()
+  await form.getByLabel('Venue').fill('Hangzhou')
+  const meta = { event: 'Spring Open', round: '7' }
+  await account.ask('/game-records/update', { id, tags: ['rook'], meta })
   await form.getByRole('button', { name: 'Save' }).click()
   await form.waitFor({ state: 'hidden' })
   expect(await game()).toMatchObject({
     ...elsewhere,
     black_player: 'Xu',
     title: 'Final',
-    tags: ['endgame', 'cup'],
+    tags: ['rook', 'cup'],
+    meta: { ...meta, place: 'Hangzhou' },
   })
 })
 

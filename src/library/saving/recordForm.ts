@@ -77,6 +77,30 @@ export function changedFieldsOf(
   return changesOf(recordFieldsOf(form, info), before)
 }
 
+/** Puts what was written in the form on what the record says by now: another device may have changed it. */
+export function carryOver(
+  form: RecordForm,
+  known: RecordInfo | null,
+  present: RecordInfo,
+  untitled: string,
+): RecordForm {
+  const before = readRecordForm(known, untitled)
+  const fresh = readRecordForm(present, untitled)
+  const details = { ...fresh.details, ...changesOf(form.details, before.details) }
+  const tags = carryTagsOver(form, known?.tags ?? [], present)
+  return { ...fresh, ...changesOf(form, before), details, tags }
+}
+
+/** Adds and removes what the user did. Where nobody else did, the text stays as it is being typed. */
+function carryTagsOver(form: RecordForm, known: string[], present: RecordInfo): string {
+  const tags = present.tags ?? []
+  if (JSON.stringify(tags) === JSON.stringify(known)) return form.tags
+  const written = readTags(form, { tags: known })
+  const kept = tags.filter((tag) => written.includes(tag) || !known.includes(tag))
+  const added = written.filter((tag) => !known.includes(tag) && !tags.includes(tag))
+  return [...kept, ...added].join(' ')
+}
+
 /** A result that nobody touched stays as its file wrote it. */
 function readResult({ result }: RecordForm, info: RecordInfo | null): string {
   const kept = info?.result ?? ''
