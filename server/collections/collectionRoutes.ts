@@ -11,7 +11,7 @@ import { copyRecordOnce } from '../records/copyRecords'
 import { readRecord } from '../records/readRecords'
 import { readOrder, readPage } from '../records/recordQuery'
 import type { Services } from '../services'
-import { copyCollection } from './copyCollection'
+import { copyCollection, findFreshCopy } from './copyCollection'
 import { deleteAlone, deleteWithRecords, planName, planDeletion } from './deleteCollection'
 import { addItems, moveItem, removeItems, reorderItems, setFolders } from './items'
 import {
@@ -197,7 +197,10 @@ export function collectionRoutes({ database, signIns, checkRoom, checkCopy }: Se
   })
 
   change('/fork-collection', async (connection, viewer, fields) => {
-    const id = await copyCollection(connection, viewer, fields.id('collection_id'), checkCopy)
+    const original = fields.id('collection_id')
+    const id =
+      (await findFreshCopy(connection, viewer, original)) ??
+      (await copyCollection(connection, viewer, original, checkCopy))
     return readCollection(connection, viewer, sql`c.id = ${id}`)
   })
 

@@ -340,6 +340,33 @@ it('copies a shared game once for who asks again, until the copy or the game has
   expect(copies.map((made) => copies.indexOf(made))).toEqual([0, 0, 2, 2, 4])
 })
 
+it('copies a shared collection once for who asks again, until something in one of them has changed', async () => {
+  const shared = await createCollection({ title: 'shared' })
+  for (const title of ['first', 'second']) await createRecord(title, shared)
+  await user.post('/collections/update', { id: shared, is_public: true })
+  const reader = await server.signUp()
+  const copy = async () => {
+    const body = { collection_id: shared }
+    return (await reader.post<{ id: string }>('/collections/fork-collection', body)).data.id
+  }
+  const change = async (owner: TestUser, collectionId: string) => {
+    const path = `/game-records/list?collection_id=${collectionId}`
+    const [{ id }] = (await owner.get<{ items: GameRecord[] }>(path)).data.items
+    // Of a change within the same millisecond the times tell nothing.
+    await sleep(5)
+    await owner.post('/game-records/update', { id, title: 'new' })
+  }
+  const copies = [await copy(), await copy()]
+  await change(reader, copies[0])
+  copies.push(await copy(), await copy())
+  await change(user, shared)
+  copies.push(await copy())
+  await sleep(5)
+  await reader.post('/collections/update', { id: copies[4], title: 'mine' })
+  copies.push(await copy())
+  expect(copies.map((made) => copies.indexOf(made))).toEqual([0, 0, 2, 2, 4, 5])
+})
+
 it('offers featured games to strangers, under the same address after every start', async () => {
   const official = async () =>
     (await server.ask<{ items: PresentedCollection[] }>('/collections/official')).data.items

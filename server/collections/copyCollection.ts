@@ -30,6 +30,31 @@ export async function copyCollection(
   return copy.id
 }
 
+/**
+ * The copy that the viewer made a moment ago, if nobody has changed it or its original since: who heard no answer asks
+ * for it again. A changed game has no name in the list of the copy, and no place in that of the original.
+ */
+export async function findFreshCopy(
+  connection: Connection,
+  viewer: Viewer,
+  id: string,
+): Promise<string | undefined> {
+  const copy = await firstRow<{ id: string }>(
+    connection,
+    sql`SELECT copy.id FROM collections copy JOIN collections c ON c.id = ${id}
+        WHERE copy.owner_id = ${viewer.userId} AND copy.created_at > now() - interval '10 minutes'
+          AND copy.updated_at = copy.created_at AND c.updated_at <= copy.created_at
+          AND (SELECT array_agg(
+                 CASE r.updated_at WHEN r.created_at THEN r.source_record_id END ORDER BY m.place)
+               FROM collection_records m JOIN records r ON r.id = m.record_id
+               WHERE m.collection_id = copy.id)
+            = (SELECT array_agg(r.id ORDER BY m.place, r.id)
+               FROM collection_records m JOIN records r ON r.id = m.record_id
+               WHERE m.collection_id = c.id AND r.updated_at <= copy.created_at)`,
+  )
+  return copy?.id
+}
+
 /** Of its records, as the disk holds them. */
 async function sizeOf(connection: Connection, collectionId: string): Promise<number> {
   const [{ bytes }] = await connection.rows<{ bytes: number }>(
