@@ -49,3 +49,22 @@ it.each([
   bytes.splice(at, 1)
   expect(decodeText(Uint8Array.from(bytes))).not.toMatch(/\p{Script=Han}/u)
 })
+
+it('reads the moves of Taiwan and Hong Kong, and names beside them', () => {
+  const big5 = Buffer.from('b35cbbc8a47420acb6a447a5ada4ad20b0a838b66937', 'hex')
+  expect(decodeText(big5)).toBe('許銀川 炮二平五 馬8進7')
+})
+
+it('reads each line of a file that was joined from files in two encodings', () => {
+  const records = ['许银川', '吕钦', '赵国荣'].map(
+    (name) => `[Red "${name}"]\n1. 炮二平五 {好棋}\n`,
+  )
+  const [first, second, third] = records
+  const text = records.join('')
+  const encode = (record: string) => new TextEncoder().encode(record)
+  const joined = [
+    [iconv2GBK(first), encode(second), iconv2GBK(third)],
+    [encode(first), iconv2GBK(second), encode(third)],
+  ]
+  for (const parts of joined) expect(decodeText(Buffer.concat(parts))).toBe(text)
+})
