@@ -46,6 +46,18 @@ it('hands on games with their folders, to whoever asked or to the import dialog'
   expectClosed()
 })
 
+it('hands on archives in it that stayed closed, so that the import names them', async () => {
+  const onRecords = vi.fn()
+  const closed = [{ name: 'x/more.rar', data: 'Rar!' }, { name: 'old.7z' }]
+  await handleArchiveFile(archive([...closed, { name: 'games/a.pgn' }]), { onRecords })
+  const [[files]] = onRecords.mock.calls
+  expect(files).toMatchObject([
+    { name: 'a.pgn', directories: ['games'] },
+    { name: 'more.rar', directories: ['games', 'x'], file: { size: 0 } },
+    { name: 'old.7z', directories: ['games'] },
+  ])
+})
+
 it.each(['skins', 'records', null] as const)('asks what to import of both: %s', async (answer) => {
   const store = useArchiveImportStore()
   const onSkins = vi.fn()

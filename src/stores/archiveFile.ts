@@ -1,5 +1,6 @@
 import { showFailToast, showLoadingToast } from 'vant'
 import { classifyArchiveEntries, recordEntryDirectories } from '@/core/archive/archiveEntries'
+import { archiveExtension } from '@/core/archive/archiveName'
 import { archiveErrorKey } from '@/core/archive/archiveError'
 import type { ArchiveEntry, OpenedArchive } from '@/core/archive/openArchive'
 import { translate } from '@/locales'
@@ -76,10 +77,17 @@ async function readRecords(
 ): Promise<ArchiveRecordFile[]> {
   await archive.prefetch()
   const files: ArchiveRecordFile[] = []
-  for (const { record, name, directories } of recordEntryDirectories(records, archive.name)) {
-    const content = await record.read()
+  const add = (content: Blob, name: string, directories: string[]) => {
     const file = new File([content], name, { type: content.type })
     files.push({ name, directories, file, read: async () => file })
+  }
+  for (const { record, name, directories } of recordEntryDirectories(records, archive.name)) {
+    add(await record.read(), name, directories)
+  }
+  // Archives in it that stayed closed may hold more games. As empty files they are named among what can't be read.
+  const closed = archive.entries.filter(({ path }) => archiveExtension(path))
+  for (const { name, directories } of recordEntryDirectories(closed, archive.name)) {
+    add(new Blob(), name, directories)
   }
   return files
 }

@@ -33,6 +33,7 @@ describe('a zip archive', () => {
       ['中.pgn', large.length],
       ['folder/more/c.pgn', 1],
       ['folder/more/deeper.zip', 31],
+      ['broken.zip', 40],
     ])
     const [a, zhong, c, deeper] = await Promise.all(entries.map(({ read }) => read()))
     expect([await a.text(), await c.text(), deeper.type]).toEqual(['A', 'C', 'application/zip'])

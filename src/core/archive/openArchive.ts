@@ -65,16 +65,17 @@ function checkSignature(start: Uint8Array): void {
   if (kind !== 'zip') throw new ArchiveError('web-unsupported')
 }
 
-/** Puts the files of each inner archive in its place, one level deep. */
+/** Puts the files of each inner archive in its place, one level deep. What can't be opened stays as a file. */
 async function expandNestedZips(files: readonly ZipFile[]): Promise<ZipFile[]> {
   const expanded: ZipFile[] = []
   for (const file of files) {
-    if (fileExtension(file.path) !== 'zip') {
+    const inner = fileExtension(file.path) === 'zip' ? await listNestedZip(file) : null
+    if (!inner) {
       expanded.push(file)
       continue
     }
     const folder = [dirName(file.path), archiveBaseName(file.path)].filter(Boolean).join('/')
-    const { entries } = prepareArchiveEntries(await listNestedZip(file))
+    const { entries } = prepareArchiveEntries(inner)
     for (const entry of entries) expanded.push({ ...entry, path: `${folder}/${entry.path}` })
     checkArchiveLimits(expanded)
   }
@@ -82,7 +83,7 @@ async function expandNestedZips(files: readonly ZipFile[]): Promise<ZipFile[]> {
 }
 
 /** An inner archive that can't be read doesn't keep the others from being imported. */
-async function listNestedZip({ path, unpack }: ZipFile): Promise<ZipFile[]> {
+async function listNestedZip({ path, unpack }: ZipFile): Promise<ZipFile[] | null> {
   try {
     const bytes = await unpack()
     return await listZipFiles({
@@ -91,6 +92,6 @@ async function listNestedZip({ path, unpack }: ZipFile): Promise<ZipFile[]> {
     })
   } catch (error) {
     console.warn('[archive] 包里的压缩包读不了', path, error)
-    return []
+    return null
   }
 }
