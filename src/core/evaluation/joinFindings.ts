@@ -1,21 +1,40 @@
-import type { AnalysedNode } from './nodeAnalysis'
+import { type AnalysedNode, UNANALYSED } from './nodeAnalysis'
 
 /**
  * Adds to a game what the engine found about the same moves elsewhere, and where it looked at a position here and there,
- * keeps the better analysis. Answers whether there was anything to add.
+ * keeps the better analysis. What one side has cleared since `before`, when both were the same, is cleared for the
+ * other, too. Answers whether the game has changed.
  */
-export function joinFindings(root: AnalysedNode, elsewhere: AnalysedNode): boolean {
-  let hasNew = false
-  const pending: [AnalysedNode, AnalysedNode][] = [[root, elsewhere]]
-  for (let pair = pending.pop(); pair; pair = pending.pop()) {
-    const [node, other] = pair
-    if (joinNode(node, other)) hasNew = true
+export function joinFindings(
+  root: AnalysedNode,
+  elsewhere: AnalysedNode,
+  before: AnalysedNode | null = null,
+): boolean {
+  let isChanged = false
+  const pending: [AnalysedNode, AnalysedNode, AnalysedNode | null][] = [[root, elsewhere, before]]
+  for (let triple = pending.pop(); triple; triple = pending.pop()) {
+    const [node, other, old] = triple
+    if (wasCleared(node, other, old)) {
+      Object.assign(node, UNANALYSED)
+      isChanged = true
+    } else if (!wasCleared(other, node, old) && joinNode(node, other)) {
+      isChanged = true
+    }
     for (const child of node.next) {
-      const match = other.next.find(({ move }) => move === child.move)
-      if (match) pending.push([child, match])
+      const match = sameMove(other, child)
+      if (match) pending.push([child, match, old && sameMove(old, child)])
     }
   }
-  return hasNew
+  return isChanged
+}
+
+const sameMove = ({ next }: AnalysedNode, { move }: AnalysedNode) =>
+  next.find((child) => child.move === move) ?? null
+
+/** Whether the other side has cleared all that is known here: the engine hasn't looked better since. */
+function wasCleared(node: AnalysedNode, other: AnalysedNode, old: AnalysedNode | null): boolean {
+  if (!old?.scoreInfo || !node.scoreInfo || other.scoreInfo) return false
+  return !isBetterAnalysed(node, old)
 }
 
 function joinNode(node: AnalysedNode, other: AnalysedNode): boolean {

@@ -88,6 +88,19 @@ export interface NodeAnalysis {
   analysisParams?: AnalysisParams | null
 }
 
+/** Of a move whose analysis was cleared. */
+export const UNANALYSED: Partial<NodeAnalysis> = {
+  scoreInfo: null,
+  engineMoves: null,
+  thoroughDepth: null,
+  thoroughTruncated: false,
+  classification: null,
+  mateDelayed: null,
+  specialReview: null,
+  specialMoveEvidence: null,
+  pieceBest: null,
+}
+
 /** A move of a game and the position after it, as far as the evaluation reads them. */
 export interface AnalysedNode extends NodeAnalysis {
   board: BoardArray | null

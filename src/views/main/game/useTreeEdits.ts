@@ -1,7 +1,7 @@
 import { shortFen } from '@/core/board/position'
 import { classifyMoveTree } from '@/core/evaluation/classifyMoveTree'
 import { joinFindings } from '@/core/evaluation/joinFindings'
-import type { NodeAnalysis } from '@/core/evaluation/nodeAnalysis'
+import { UNANALYSED } from '@/core/evaluation/nodeAnalysis'
 import { addMissing } from '@/core/tree/addMissing'
 import { keepMoveIds } from '@/core/tree/keepMoveIds'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
@@ -13,16 +13,9 @@ import type { GameState } from './useGameState'
 
 export type TreeEdits = ReturnType<typeof useTreeEdits>
 
-const UNANALYSED: Partial<NodeAnalysis> = {
-  scoreInfo: null,
-  engineMoves: null,
-  thoroughDepth: null,
-  thoroughTruncated: false,
-  classification: null,
-  mateDelayed: null,
-  specialReview: null,
-  specialMoveEvidence: null,
-  pieceBest: null,
+interface JoinOptions {
+  withWork?: boolean
+  before?: MoveTreeNode | null
 }
 
 /** Changes to moves that are there: deleting, ordering, and the notes on them. */
@@ -88,10 +81,13 @@ export function useTreeEdits(state: GameState) {
     noteBesideMoves()
   }
 
-  /** Adds what the engine found about the same moves elsewhere, `withWork` also the moves and notes that came there. */
-  function joinGame(elsewhere: MoveTreeNode, { withWork = false } = {}): void {
+  /**
+   * Adds what the engine found about the same moves elsewhere, `withWork` also the moves and notes that came there.
+   * Where it is known how both were `before`, nothing comes back that was cleared since.
+   */
+  function joinGame(elsewhere: MoveTreeNode, { withWork = false, before }: JoinOptions = {}): void {
     const root = game.moveTree.getRoot()
-    const hasFindings = joinFindings(root, elsewhere)
+    const hasFindings = joinFindings(root, elsewhere, before)
     if (withWork) addMissing(root, elsewhere)
     else if (!hasFindings) return
     classifyMoveTree(root)

@@ -3,6 +3,7 @@ import { createPinia, setActivePinia } from 'pinia'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type App, createApp } from 'vue'
 import { createMemoryHistory, createRouter } from 'vue-router'
+import { UNANALYSED } from '@/core/evaluation/nodeAnalysis'
 import { Xiangqi } from '@/core/game/xiangqi'
 import type { GameRecord, ServerRecordPatch } from '@/core/records/gameRecord'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
@@ -210,6 +211,10 @@ function analyse() {
 
 const analyseStart = (game: Xiangqi) =>
   Object.assign(game.moveTree.getRoot(), { scoreInfo: { depth: 12, score: { cp: 20 } } })
+
+const clearFindings = (game: Xiangqi) => {
+  for (const node of walkPreOrder(game.moveTree.getRoot())) Object.assign(node, UNANALYSED)
+}
 
 const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms)
 const movesOn = (id: string) => kept.get(id)?.content?.moveTree ?? ''
@@ -565,6 +570,29 @@ it('saves the next move where another device has analysed the game, with what bo
   const depths = [start, second].map(({ scoreInfo }) => scoreInfo?.depth)
   expect([...depths, third.move]).toEqual([12, 9, 'h2h4'])
   expect(state.startScore.value.scoreInfo?.depth).toBe(12)
+})
+
+it.each<[string, (game: Xiangqi) => void, (game: Xiangqi) => void]>([
+  ['elsewhere', (game) => game.makeMoveByString('h2h4'), clearFindings],
+  ['here', clearFindings, (game) => game.makeMoveByString('h2h4')],
+  [
+    'elsewhere, while a move is deleted there',
+    () => analyse(),
+    (game) => {
+      clearFindings(game)
+      game.deleteMove(game.moveTree)
+    },
+  ],
+])('brings no analysis back that was cleared %s', async (_, here, elsewhere) => {
+  changeElsewhere(OTHER, analyseStart)
+  await record.loadCloudRecord(OTHER)
+  changeElsewhere(OTHER, elsewhere)
+  here(state.game)
+  state.scoreRevision.value += 1
+  await settle(10_000)
+  expect(record.cloudIconState.value).toBe('saved')
+  expect(linesOf(OTHER)[0].scoreInfo).toBeNull()
+  expect(state.startScore.value.scoreInfo).toBeNull()
 })
 
 it('saves at once for somebody who has just come back to the page, after an analysis elsewhere', async () => {

@@ -87,7 +87,7 @@ export function useSavedState(options: SavedStateOptions) {
   /** The next save replaces the newer state. */
   function goOnFrom({ content, version }: GameRecord, newer: MoveTreeNode): boolean {
     identity.changeInfo({ version })
-    options.joinGame(newer, { withWork: !saving.isDirty.value })
+    options.joinGame(newer, { withWork: !saving.isDirty.value, before: readSaved() })
     if (content) saving.buildOn(content)
     return true
   }
@@ -95,13 +95,17 @@ export function useSavedState(options: SavedStateOptions) {
   function showNewer(record: GameRecord, newer: MoveTreeNode): boolean {
     const before = game.moveTree.getRoot()
     const hasFindings = saving.needsSaving()
+    const saved = hasFindings ? readSaved() : null
     const isTurned = isTurnedHere()
     if (!showOwnRecord(atOwnPlace(record, newer), manual.manualSave.value)) return false
     options.goOnAfter(before)
-    if (hasFindings) options.joinGame(before)
+    if (hasFindings) options.joinGame(before, { before: saved })
     if (isTurned && record.content) saving.buildOn(record.content)
     return true
   }
+
+  /** The game as it was saved last, with what was known about it then. */
+  const readSaved = () => moveTreeFromContent(saving.getSavedContent())
 
   function isTurnedHere(): boolean {
     const { flipBoard, flipHorizontal } = game.boardView
