@@ -25,7 +25,7 @@ test('a card says what it asks, or its title', () => {
 test('a card is new, due, or learned until its date', () => {
   const status = (due_at: string | null, interval_days = 3) =>
     studyCardStatus({ due_at, study: { interval_days } }, t, 'en-US').text
-  expect([null, 'soon', '2026-06-01', '2026-07-04T12:00:00Z'].map((due) => status(due))).toEqual([
+  expect([null, 'soon', '2026-06-01', '2026-07-04T12:00:00'].map((due) => status(due))).toEqual([
     'cardNew',
     'cardNew',
     'cardDue',
@@ -37,6 +37,6 @@ test('a card is new, due, or learned until its date', () => {
 })
 
 test('dates leave out the year that it is', () => {
-  const dates = ['2026-03-07T12:00:00Z', '2023-03-07T12:00:00Z', 'x', null]
+  const dates = ['2026-03-07T12:00:00', '2023-03-07T12:00:00', 'x', null]
   expect(dates.map(shortRecordDate)).toEqual(['3-7', '2023-3-7', '', ''])
 })

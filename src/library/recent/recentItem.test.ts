@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { RecentItem } from '@/services/records/recentApi'
 import { formatRelativeTime, recentItemNote } from './recentItem'
 
-const now = Date.parse('2026-06-15T12:00:00Z')
+const now = Date.parse('2026-06-15T12:00:00')
 const HOUR = 3_600_000
 beforeEach(() => void vi.useFakeTimers({ now }))
 afterEach(() => void vi.useRealTimers())
