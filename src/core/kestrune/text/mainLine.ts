@@ -163,7 +163,9 @@ function lineToTree({ text, place, start, moves, written, unplayed }: Line): Pla
  * of the moves doesn't tell, the reading that accepts more of them wins, an earlier one before a later.
  */
 function playMoves({ moves: written, firstMover }: PlayedMoves, given: string): string[] {
-  const moves = written.map(({ text }) => (isMoveText(text) ? Node2ICCS_NoFen(text) : text))
+  const moves = written.map(({ text }) =>
+    isMoveText(text.toLowerCase()) ? Node2ICCS_NoFen(text) : text,
+  )
   const start = firstMover && firstMover !== fenToTurn(given) ? fenChangePlayer(given) : given
   const asGiven = stepList2nodeList(moves, start)
   if (asGiven.length > moves.length) return asGiven
