@@ -24,8 +24,9 @@ export function readNumber(written: string): number {
 }
 
 const numberBehind = new RegExp(`(?:^|\\s|[，。；！？,;!?])${moveNumber}$`)
-/** Who says the next move in a chat: "张三:" or "张三 14:02:33". */
-const speaker = /(?:^|\n) ?(?:[^\s:：，。]{1,12}[:：]|[^\n]{0,40}\d:\d\d)\s*$/
+/** Who says the next move in a chat: "张三:", "张三 14:02:33" or "5/3/21, 2:02 PM - Lin Yue:". */
+const speaker =
+  /(?:^|\n) ?(?:[^\s:：，。]{1,12}[:：]|[^\n]{0,40}\d:\d\d(?:(?:\s[ap]m)? - [^\n:]{1,30}:)?)\s*$/i
 const footer = new RegExp(`${MOVE_LIST_FOOTER}.*`)
 const mover =
   /(?:[红紅黑](?:方|棋)?|[对對我]方)(?:再?走|[应應](?:以)?)?|[先后後]手[:：]|\b(?:red|black)\b/gi
