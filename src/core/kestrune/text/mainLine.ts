@@ -31,7 +31,7 @@ const rewrite: Partial<Record<Notation, (text: string) => string>> = {
 const MOST_IN_REMARK = 2
 
 /** More than anybody reads in a note. */
-const LONGEST_REST = 20_000
+export const LONGEST_REST = 20_000
 
 /**
  * Reads the main line of a game. The expected notation comes first, but a text in which it finds hardly

@@ -172,6 +172,11 @@ it.each([
     '[Event "E"]\n1. 马二进四 车9平8',
     '{1. 马二进四 车9平8} ✗ 马二进四',
   ],
+  [
+    'its first move in an unknown writing',
+    '[Game "Chinese Chess"]\n{好}\n1. Che3 Nhg8 1-0',
+    '{好\n1. Che3 Nhg8 1-0} ✗ Che3',
+  ],
 ])('ends a game at %s, and keeps the rest as a note', (_, text, line) => {
   expect(read(text)).toEqual([line])
 })

@@ -3,9 +3,9 @@ import { collectInfo, fieldNameToCamel, info as fields, type KestruneInfo } from
 import { splitStart } from '../notation/moveLists'
 import { notationOf } from '../notation/notation'
 import { completeFen, defaultFen } from '../position/position'
-import { readMainLine } from './mainLine'
+import { LONGEST_REST, readMainLine } from './mainLine'
 import { layOutMoves, singleLine } from './moveLayout'
-import { readPgnPieces, readTags } from './pgnPieces'
+import { type PgnPiece, readPgnPieces, readTags } from './pgnPieces'
 
 const fillers = { ICCS: '.....', WXF: '....', Chinese: '…………' } as const
 
@@ -18,10 +18,22 @@ export function dataToInfo_PGN(text: string): KestruneInfo {
 export function dataToNode_PGN(text: string): PlainMoveNode {
   const pieces = readPgnPieces(text)
   const format = readTags(pieces).get('format')
-  return readMainLine(
+  const tree = readMainLine(
     pieces,
     format === 'Node' || format === 'ICCS' || format === 'WXF' ? format : 'Chinese',
   )
+  return tree.next.length > 0 || tree.unplayed !== undefined ? tree : keepUnread(tree, pieces)
+}
+
+const firstMove = /(?:^|\s)1\s?[.．、]\s*([^\s\d.…*]\S*)/
+
+/** Moves in a writing that isn't known become a note, as those do that can't be played. */
+function keepUnread(tree: PlainMoveNode, pieces: readonly PgnPiece[]): PlainMoveNode {
+  const text = pieces.map((piece) => (piece.kind === 'moves' ? piece.text : ' ')).join('')
+  const unplayed = firstMove.exec(text)?.[1]
+  if (!unplayed) return tree
+  const comment = `${tree.comment}\n${text.trim().slice(0, LONGEST_REST)}`.trim()
+  return { ...tree, comment, unplayed }
 }
 
 /** Writes a main line with its comments: the start position's first, then each move's. */
