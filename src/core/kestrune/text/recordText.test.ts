@@ -51,6 +51,15 @@ function read(text: string, format?: string): string | null {
   return tree && nodeToNodeList(tree).slice(1).join(' ')
 }
 
+it.each([
+  ['DhtmlXQ', nodeToData_DhtmlXQ],
+  ['DHJHtmlXQ', nodeToData_DHJHtmlXQ],
+])('tells a record in %s without its end from a whole one', (_, write) => {
+  const whole = write(stepListToNode(defaultFen, opening), {}).trim()
+  const isCut = (text: string) => Boolean(dataToNode(text)?.isCut)
+  expect([isCut(whole), isCut(whole.slice(0, -1))]).toEqual([false, true])
+})
+
 describe('a pasted text', () => {
   const board = defaultFen.split(' ', 1)[0]
 

@@ -46,14 +46,14 @@ const formats: readonly TextFormat[] = [
   {
     code: 'DhtmlXQ',
     occursIn: (text) => firstMarkup(text) === '[DhtmlXQ',
-    readTree: dataToNode_DhtmlXQ,
+    readTree: (text) => markCut(dataToNode_DhtmlXQ(text), text, 'DhtmlXQ'),
     readInfo: dataToInfo_DhtmlXQ,
     split: splitDhtmlXqGames,
   },
   {
     code: 'DHJHtmlXQ',
     occursIn: (text) => firstMarkup(text) === '[DHJHtmlXQ',
-    readTree: dataToNode_DHJHtmlXQ,
+    readTree: (text) => markCut(dataToNode_DHJHtmlXQ(text), text, 'DHJHtmlXQ'),
     readInfo: dataToInfo_DHJHtmlXQ,
     split: (text) => splitDhtmlXqGames(text, 'DHJHtmlXQ'),
   },
@@ -193,6 +193,12 @@ function findFormat(
 /** Of records in markup the outer one begins first; the others stand in its comments. */
 function firstMarkup(text: string): string | undefined {
   return /<n version|\[DhtmlXQ|\[DHJHtmlXQ/.exec(text)?.[0]
+}
+
+/** Copied or broken off in the middle, a record lacks the mark of its end. */
+function markCut(tree: PlainMoveNode, text: string, form: string): PlainMoveNode {
+  const isCut = text.includes(`[${form}]`) && !text.includes(`[/${form}]`)
+  return isCut ? { ...tree, isCut } : tree
 }
 
 /** Notes and tags may hold whole records, which don't decide what a text is. */
