@@ -595,6 +595,17 @@ it.each<[string, (game: Xiangqi) => void, (game: Xiangqi) => void]>([
   expect(state.startScore.value.scoreInfo).toBeNull()
 })
 
+it('keeps an analysis that the server has lost with its last days, and saves it with the next one', async () => {
+  const backup = structuredClone(kept.get(OTHER))
+  changeElsewhere(OTHER, analyseStart)
+  await record.loadCloudRecord(OTHER)
+  kept.set(OTHER, { ...newRecord(OTHER, []), ...backup })
+  analyse()
+  await settle(10_000)
+  expect(record.cloudIconState.value).toBe('saved')
+  expect(linesOf(OTHER)[0].scoreInfo?.depth).toBe(12)
+})
+
 it('saves at once for somebody who has just come back to the page, after an analysis elsewhere', async () => {
   fromLibrary = true
   await record.loadCloudRecord(OTHER)

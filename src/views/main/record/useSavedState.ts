@@ -74,7 +74,9 @@ export function useSavedState(options: SavedStateOptions) {
     if (isSetBack && !holdsTree(newer, live)) return bringBack(record, holdsTree(live, newer))
     const outcome = saving.needsSaving() ? meetNewerState(describeBoard(), newer) : 'show'
     if (outcome === 'conflict') return false
-    return outcome === 'join' ? goOnFrom(record, newer) : showNewer(record, newer)
+    // A server that was set back lacks what nobody has cleared.
+    const saved = isSetBack ? null : moveTreeFromContent(saving.getSavedContent())
+    return outcome === 'join' ? goOnFrom(record, newer, saved) : showNewer(record, newer, saved)
   }
 
   const describeBoard = (): BoardGame => ({
@@ -84,18 +86,21 @@ export function useSavedState(options: SavedStateOptions) {
     holdsChanges: manual.holdsChanges.value,
   })
 
-  /** The next save replaces the newer state. */
-  function goOnFrom({ content, version }: GameRecord, newer: MoveTreeNode): boolean {
+  /** The next save replaces the newer state. `saved` tells what both devices knew before. */
+  function goOnFrom(
+    { content, version }: GameRecord,
+    newer: MoveTreeNode,
+    saved: MoveTreeNode | null,
+  ): boolean {
     identity.changeInfo({ version })
-    options.joinGame(newer, { withWork: !saving.isDirty.value, before: readSaved() })
+    options.joinGame(newer, { withWork: !saving.isDirty.value, before: saved })
     if (content) saving.buildOn(content)
     return true
   }
 
-  function showNewer(record: GameRecord, newer: MoveTreeNode): boolean {
+  function showNewer(record: GameRecord, newer: MoveTreeNode, saved: MoveTreeNode | null): boolean {
     const before = game.moveTree.getRoot()
     const hasFindings = saving.needsSaving()
-    const saved = hasFindings ? readSaved() : null
     const isTurned = isTurnedHere()
     if (!showOwnRecord(atOwnPlace(record, newer), manual.manualSave.value)) return false
     options.goOnAfter(before)
@@ -103,9 +108,6 @@ export function useSavedState(options: SavedStateOptions) {
     if (isTurned && record.content) saving.buildOn(record.content)
     return true
   }
-
-  /** The game as it was saved last, with what was known about it then. */
-  const readSaved = () => moveTreeFromContent(saving.getSavedContent())
 
   function isTurnedHere(): boolean {
     const { flipBoard, flipHorizontal } = game.boardView
