@@ -3,6 +3,8 @@ import { expect, test } from 'vitest'
 import { Xiangqi } from '../src/core/game/xiangqi'
 import { openPage, picture } from './support/app'
 import { currentMove, movesOf, play, tool } from './support/boardPage'
+import { newAccount } from './support/newAccount'
+import { newBook } from './support/newBook'
 import { browserWithGame } from './support/storedGame'
 
 const board = (page: Page) => page.locator('.chess-board')
@@ -133,6 +135,34 @@ test('with the largest text the ways to import keep their words, and its buttons
   await page.setViewportSize({ width: 844, height: 390 })
   const send = page.getByRole('dialog').getByRole('button', { name: 'Nhập', exact: true })
   await expect.poll(async () => (await boxOf(send)).y).toBeLessThan(350)
+})
+
+test('on a small phone the labels of a slider and the numbers of pages have room', async () => {
+  const viewport = { width: 360, height: 640 }
+  const context = { ...browserWithGame(new Xiangqi(), { textScale: 1.3 }), viewport }
+  const page = await openPage({ locale: 'vi-VN', context })
+  // The first two labels stand closest where there are four.
+  await page.addInitScript(() => {
+    Object.defineProperty(navigator, 'hardwareConcurrency', { value: 4 })
+  })
+  await page.goto('/?#/settings/analysis')
+  await page.getByText('Cân bằng', { exact: true }).waitFor()
+  const edges = await page.locator('.tier-slider .label').evaluateAll((labels) =>
+    labels.flatMap((label) => {
+      const { left, right } = label.getBoundingClientRect()
+      return [left, right]
+    }),
+  )
+  expect(edges).toEqual(edges.toSorted((one, other) => one - other))
+
+  const account = await newAccount()
+  await newBook(account, 141)
+  const list = await openPage({
+    path: '/#/records/all',
+    context: { ...account.browser, viewport },
+  })
+  await list.getByRole('button', { name: '8', exact: true }).waitFor()
+  expect(await list.evaluate(() => document.documentElement.scrollWidth)).toBe(360)
 })
 
 test('on a phone held sideways nothing lies under the camera, and a skin can be chosen', async () => {
