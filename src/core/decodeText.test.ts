@@ -50,10 +50,17 @@ it.each([
   expect(decodeText(Uint8Array.from(bytes))).not.toMatch(/\p{Script=Han}/u)
 })
 
-it('reads the moves of Taiwan and Hong Kong, and names beside them', () => {
-  const big5 = Buffer.from('b35cbbc8a47420acb6a447a5ada4ad20b0a838b66937', 'hex')
-  expect(decodeText(big5)).toBe('許銀川 炮二平五 馬8進7')
+it('reads the characters of Taiwan and Hong Kong', () => {
+  const big5 = Buffer.from('b35cbbc8a47420acb6a447a5ada4ad20b0a838b6693720b0a8a447b669a454', 'hex')
+  expect(decodeText(big5)).toBe('許銀川 炮二平五 馬8進7 馬二進三')
 })
+
+it.each(['刘璟 王珺 李瑮 陈犇 吴玥 黄瑀', '許銀川 紅勝 呂欽 約戰 純熟 簡練'])(
+  'takes rare characters in GBK for no Big5: %s',
+  (names) => {
+    expect(decodeText(iconv2GBK(names))).toBe(names)
+  },
+)
 
 it('reads each line of a file that was joined from files in two encodings', () => {
   const records = ['许银川', '吕钦', '赵国荣'].map(

@@ -40,13 +40,26 @@ function isGbk(bytes: Uint8Array): boolean {
   return broken > count(new TextDecoder('gbk').decode(bytes), BROKEN)
 }
 
-/** Every move in Chinese ends so. */
-const MOVE_END = /[\d１-９一二三四五六七八九][進进退平][\d１-９一二三四五六七八九]/
+/** Enough of a text to tell. */
+const TELLING_BYTES = 100_000
 
-/** Programs of Taiwan and Hong Kong write it. Only moves tell it for certain: names fit both encodings. */
+/**
+ * Programs of Taiwan and Hong Kong write Big5. It begins its usual characters with few of the bytes that GBK uses, and
+ * ends many of them with a byte that only rare ones have there.
+ */
 function isBig5(bytes: Uint8Array): boolean {
-  const hasMoves = (encoding: string) => MOVE_END.test(new TextDecoder(encoding).decode(bytes))
-  return hasMoves('big5') && !hasMoves('gbk')
+  const rare = new Set<number>()
+  let [characters, usual] = [0, 0]
+  for (let at = 0; at < Math.min(bytes.length, TELLING_BYTES); at++) {
+    const first = bytes[at]
+    if (first <= 0x80) continue
+    at += 1
+    const second = bytes[at]
+    characters += 1
+    if (first > 0xa0 && first < 0xc7) usual += 1
+    if (second >= 0x40 && second < 0x80) rare.add(first * 256 + second)
+  }
+  return rare.size > 3 && usual >= 0.85 * characters
 }
 
 const LINE_FEED = 10
