@@ -100,8 +100,9 @@ export function bookCollectionFields({ info }: CblBook, fileName: string) {
   }
 }
 
+/** Macs name files with letters and their marks apart, which no search for the whole letter finds. */
 export function cutTitle(title: string): string {
-  return title.slice(0, LONGEST_TEXT)
+  return title.normalize().slice(0, LONGEST_TEXT)
 }
 
 /** Long texts in it lose their ends until the whole fits. */

@@ -89,6 +89,12 @@ it('makes the same tree of collections, each folder once, in the order of the na
   ])
 })
 
+it('joins letters to their marks in the names of files and folders', async () => {
+  const library = standInLibrary()
+  await runLibraryImport(library, [game('ván.xqf'.normalize('NFD'), ['Cờ'.normalize('NFD')])])
+  expect([library.made, library.records[0].title]).toEqual([['Cờ'], 'ván'])
+})
+
 it('says that there is nothing new only where no collection has got the games', async () => {
   const library = standInLibrary([{ id: 'mine', title: 'Mine', parent_id: null }])
   const importTo = async (collectionId: string | null, folders: string[] = []) =>
