@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { Collection } from '@/core/records/collection'
 import type { GameRecord } from '@/core/records/gameRecord'
@@ -27,6 +27,12 @@ async function choose(page: Page, action: string) {
   await page.getByRole('menuitem', { name: action }).click()
 }
 
+/** The server does what it was asked for, but nobody hears of it. */
+async function loseAnswer(route: Route) {
+  await route.fetch()
+  await route.abort()
+}
+
 async function share(page: Page) {
   await choose(page, 'Share collection')
   const question = dialog(page, 'Share collection')
@@ -41,9 +47,13 @@ test('a tree of collections grows to its twelfth level, is changed, and shrinks 
   const form = dialog(page, 'New')
   await choose(page, 'New subcollection')
   await form.getByLabel('Name').fill('Level 12')
+  await page.route('**/collections/create', loseAnswer, { times: 1 })
+  await form.getByRole('button', { name: 'Confirm' }).click()
+  await page.getByText('Network error').waitFor()
   await form.getByRole('button', { name: 'Confirm' }).click()
   await page.getByRole('button', { name: 'Level 12' }).click()
   await titled(page, 'Level 12').waitFor()
+  expect(await account.ask('/collections/my')).toHaveLength(12)
 
   await choose(page, 'New subcollection')
   await form.getByLabel('Name').fill('Level 13')
