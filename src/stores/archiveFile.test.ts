@@ -2,7 +2,7 @@
 import { createPinia, setActivePinia } from 'pinia'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { showFailToast, showLoadingToast } from 'vant'
-import { buildZip } from '../../tests/support/buildZip'
+import { buildZip, type ZipContent } from '../../tests/support/buildZip'
 import { handleArchiveFile } from './archiveFile'
 import { useArchiveImportStore } from './archiveImport'
 
@@ -15,8 +15,7 @@ vi.mock('vant', async (importActual) => ({
 
 const games = [{ name: 'x/a.pgn', data: 'A' }, { name: 'b.txt' }]
 const skin = { name: 'wood/board.png' }
-const archive = (files: { name: string }[]) =>
-  new File([Uint8Array.from(buildZip(files))], 'games.zip')
+const archive = (files: ZipContent[]) => new File([Uint8Array.from(buildZip(files))], 'games.zip')
 
 beforeEach(() => {
   vi.clearAllMocks()
@@ -56,6 +55,19 @@ it('hands on archives in it that stayed closed, so that the import names them', 
     { name: 'more.rar', directories: ['games', 'x'], file: { size: 0 } },
     { name: 'old.7z', directories: ['games'] },
   ])
+})
+
+it('hands on the other games when one is damaged, and says so when all are', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const damaged = { name: 'b.pgn', data: 'B', size: 9 }
+  const onRecords = vi.fn()
+  await handleArchiveFile(archive([{ name: 'a.pgn', data: 'A' }, damaged]), { onRecords })
+  const [[files]] = onRecords.mock.calls
+  expect(files).toMatchObject([{ file: { size: 1 } }, { name: 'b.pgn', file: { size: 0 } }])
+
+  expect(await handleArchiveFile(archive([damaged]), { onRecords })).toBeNull()
+  expect(onRecords).toHaveBeenCalledOnce()
+  expect(warn).toHaveBeenCalledOnce()
 })
 
 it.each(['skins', 'records', null] as const)('asks what to import of both: %s', async (answer) => {

@@ -71,6 +71,7 @@ async function importArchive(
   }
 }
 
+/** What can't be read comes as an empty file, so that the import names it and saves the others. */
 async function readRecords(
   archive: OpenedArchive,
   records: readonly ArchiveEntry[],
@@ -81,10 +82,17 @@ async function readRecords(
     const file = new File([content], name, { type: content.type })
     files.push({ name, directories, file, read: async () => file })
   }
+  let failure: unknown
   for (const { record, name, directories } of recordEntryDirectories(records, archive.name)) {
-    add(await record.read(), name, directories)
+    const content = await record.read().catch((error: unknown) => {
+      failure = error
+      return new Blob()
+    })
+    add(content, name, directories)
   }
-  // Archives in it that stayed closed may hold more games. As empty files they are named among what can't be read.
+  if (failure && files.every(({ file }) => file.size === 0)) throw failure
+
+  // Archives in it that stayed closed may hold more games.
   const closed = archive.entries.filter(({ path }) => archiveExtension(path))
   for (const { name, directories } of recordEntryDirectories(closed, archive.name)) {
     add(new Blob(), name, directories)
