@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia'
 import { ref, shallowRef } from 'vue'
 import { latestOnly } from '@/core/latestOnly'
+import { isLongAgo } from '@/core/isLongAgo'
 import type { Collection } from '@/core/records/collection'
 import { readWhole } from '@/core/numbers'
 import { isJsonObject } from '@/core/records/jsonValue'
@@ -42,8 +43,9 @@ export const useLibraryHomeStore = defineStore('libraryHome', () => {
   const current = shallowRef<(HomeContent & { live: boolean }) | null>(null)
   /** The account whose stored home was looked up. */
   const checked = ref<string | null>(null)
-  /** Goes up with every game that the server knows to be read. */
+  /** Goes up with every game that the server knows to be read, or may know. */
   const reads = ref(0)
+  let hiddenAt = Date.now()
   const visited = new Set<string>()
   const restores = latestOnly()
 
@@ -81,6 +83,13 @@ export const useLibraryHomeStore = defineStore('libraryHome', () => {
     outdate()
     reads.value += 1
   }
+
+  /** Another device may have read on meanwhile. To go on from the old place here would undo that. */
+  function followPage(): void {
+    if (document.visibilityState === 'hidden') hiddenAt = Date.now()
+    else if (isLongAgo(hiddenAt)) noteRead()
+  }
+  if (typeof document !== 'undefined') document.addEventListener('visibilitychange', followPage)
 
   /** Whether this is the account's first visit since the application was opened. */
   function beginVisit(owner: string): boolean {

@@ -3,6 +3,7 @@ import { useRouter } from 'vue-router'
 import { allCardsRoute } from '@/analysis/study/studyAddress'
 import { isLocalId } from '@/core/records/localId'
 import { recentApi } from '@/services/records/recentApi'
+import { useLibraryHomeStore } from '@/stores/libraryHome'
 import { type ReadingProgress, loadReadingProgress } from '@/stores/reading/readingProgress'
 import { collectionReadRoute, exactRoute } from '@/stores/reading/readingRoutes'
 import { useAuth } from '@/stores/useAuth'
@@ -15,6 +16,7 @@ export function useCollectionReading(state: CollectionState) {
   const { collection, children, isStudy, isReadonly, sort, shown, unfilteredTotal } = state
   const router = useRouter()
   const { isLoggedIn } = useAuth()
+  const home = useLibraryHomeStore()
 
   const progress = ref<ReadingProgress | null>(null)
   /** Of reading with the collections inside. */
@@ -31,15 +33,21 @@ export function useCollectionReading(state: CollectionState) {
   const continueFrom = computed(() => (readTree.value ? treeProgress : progress).value)
 
   watch(() => collection.value?.id, loadProgress, { immediate: true })
+  watch(
+    () => home.reads,
+    () => void loadResumePoint(),
+  )
 
   function loadProgress(id: string | undefined): void {
     progress.value = id ? loadReadingProgress(id) : null
     treeProgress.value = id ? loadReadingProgress(id, true) : null
-    if (id && isLoggedIn.value && !isLocalId(id)) void loadResumePoint(id)
+    void loadResumePoint()
   }
 
   /** The user may have read further on another device. */
-  async function loadResumePoint(id: string): Promise<void> {
+  async function loadResumePoint(): Promise<void> {
+    const id = collection.value?.id
+    if (!id || !isLoggedIn.value || isLocalId(id)) return
     const reply = await recentApi.list().catch(() => null)
     if (id !== collection.value?.id) return
     const entry = reply?.data.data?.items.find(

@@ -42,6 +42,25 @@ test('a later visit asks the server only after something has changed', async () 
   expect(recentApi.list).toHaveBeenCalledTimes(2)
 })
 
+test('whoever was away sees what another device has read, but a glance at another page costs nothing', async () => {
+  const home = useLibraryHome()
+  await home.visit()
+  const page = vi.spyOn(document, 'visibilityState', 'get')
+  const now = vi.spyOn(Date, 'now')
+  for (const [minutes, requests] of [
+    [0, 1],
+    [60, 2],
+  ]) {
+    page.mockReturnValue('hidden')
+    document.dispatchEvent(new Event('visibilitychange'))
+    now.mockReturnValue(Date.now() + minutes * 60_000)
+    page.mockReturnValue('visible')
+    document.dispatchEvent(new Event('visibilitychange'))
+    await home.visit()
+    expect(recentApi.list).toHaveBeenCalledTimes(requests)
+  }
+})
+
 test('nobody sees what another account has read, however late it comes', async () => {
   const home = useLibraryHome()
   let answer = () => {}

@@ -1,7 +1,7 @@
+import { isLongAgo } from '@/core/isLongAgo'
 import { latestOnly } from '@/core/latestOnly'
 import { cloneJson } from '@/core/records/jsonValue'
 import { utf8Size } from '@/services/utf8'
-import { isLongAgo } from '../isLongAgo'
 
 const MOST_ENTRIES = 8
 const MOST_BYTES = 4 * 1024 * 1024
