@@ -54,10 +54,12 @@ function read(text: string, format?: string): string | null {
 it.each([
   ['DhtmlXQ', nodeToData_DhtmlXQ],
   ['DHJHtmlXQ', nodeToData_DHJHtmlXQ],
-])('tells a record in %s without its end from a whole one', (_, write) => {
-  const whole = write(stepListToNode(defaultFen, opening), {}).trim()
+])('tells a record in %s that breaks off from a whole one', (form, write) => {
+  const whole = write(stepListToNode(defaultFen, opening), {})
+  const [withoutEnd] = whole.split(`[/${form}]`, 1)
   const isCut = (text: string) => Boolean(dataToNode(text)?.isCut)
-  expect([isCut(whole), isCut(whole.slice(0, -1))]).toEqual([false, true])
+  const texts = [whole, withoutEnd, withoutEnd.trim().slice(0, -1)]
+  expect(texts.map(isCut)).toEqual([false, false, true])
 })
 
 describe('a pasted text', () => {

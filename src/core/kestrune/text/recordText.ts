@@ -195,10 +195,16 @@ function firstMarkup(text: string): string | undefined {
   return /<n version|\[DhtmlXQ|\[DHJHtmlXQ/.exec(text)?.[0]
 }
 
-/** Copied or broken off in the middle, a record lacks the mark of its end. */
+/**
+ * Copied or broken off in the middle, a record lacks the end of its last field, or a bracket. Some are written without
+ * the end of the whole.
+ */
 function markCut(tree: PlainMoveNode, text: string, form: string): PlainMoveNode {
-  const isCut = text.includes(`[${form}]`) && !text.includes(`[/${form}]`)
-  return isCut ? { ...tree, isCut } : tree
+  if (text.includes(`[/${form}]`)) return tree
+  const lastField = text.slice(text.lastIndexOf(`[${form}_`))
+  const [name] = lastField.slice(1).split(']', 1)
+  const isOpen = text.lastIndexOf('[') > text.lastIndexOf(']')
+  return isOpen || !lastField.includes(`[/${name}]`) ? { ...tree, isCut: true } : tree
 }
 
 /** Notes and tags may hold whole records, which don't decide what a text is. */
