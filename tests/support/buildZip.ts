@@ -1,4 +1,4 @@
-import { deflateRawSync } from 'node:zlib'
+import { crc32, deflateRawSync } from 'node:zlib'
 
 export interface ZipContent {
   /** Latin letters, or the bytes that a program of another system wrote. */
@@ -23,7 +23,7 @@ export function buildZip(files: readonly ZipContent[], disk = 0, count = files.l
     const packed = method === 8 ? deflateRawSync(content) : content
     const common = Buffer.concat([
       u16(20, flags, method, 0, 0),
-      u32(0, packed.length, size ?? content.length),
+      u32(crc32(content), packed.length, size ?? content.length),
       u16(nameBytes.length),
     ])
     const local = Buffer.concat([Buffer.from('PK\x03\x04'), common, u16(0), nameBytes, packed])

@@ -99,6 +99,13 @@ describe('a zip archive', () => {
     await expect(entries[0].read()).rejects.toMatchObject({ code })
   })
 
+  it('holds a file with another letter than it was packed with', async () => {
+    const bytes = Buffer.from(buildZip([{ name: 'a.pgn', data: 'h2e2', method: 0 }]))
+    bytes.write('h2d2', bytes.indexOf('h2e2'))
+    const { entries } = await open(bytes)
+    await expect(entries[0].read()).rejects.toMatchObject({ code: 'bad-archive' })
+  })
+
   it('is read or refused with a code, however damaged', () => {
     mutateBytes([buildZip(files.slice(0, 2)), inner], (bytes) => {
       try {

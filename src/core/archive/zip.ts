@@ -10,6 +10,8 @@ export interface ZipEntry {
   name: string
   flags: number
   method: number
+  /** Of the unpacked data. */
+  checksum: number
   compressedSize: number
   /** Unpacked. */
   size: number
@@ -89,6 +91,7 @@ export function readZipCentralDirectory(bytes: Uint8Array, count: number): ZipEn
     entries.push({
       flags,
       method: readU16(bytes, at + 10),
+      checksum: readU32(bytes, at + 16),
       compressedSize: readU32(bytes, at + 20),
       size: readU32(bytes, at + 24),
       offset: readU32(bytes, at + 42),

@@ -1,3 +1,4 @@
+import { crc32InTurns } from '@/core/crc32'
 import { errorMessage } from '@/core/errorMessage'
 import { MAX_ARCHIVE_ENTRY_BYTES } from './archiveEntries'
 import { ArchiveError } from './archiveError'
@@ -65,7 +66,7 @@ export async function listZipFiles(source: ZipSource): Promise<ZipFile[]> {
 }
 
 async function unpackEntry(source: ZipSource, entry: ZipEntry): Promise<Uint8Array<ArrayBuffer>> {
-  const { flags, method, size, offset, compressedSize } = entry
+  const { flags, method, size, offset, compressedSize, checksum } = entry
   if (flags & ZIP_ENCRYPTED || method === AES_ENCRYPTED) throw new ArchiveError('encrypted')
   if (size > MAX_ARCHIVE_ENTRY_BYTES) throw new ArchiveError('file-too-large')
   if (method !== ZIP_STORED && method !== ZIP_DEFLATED) {
@@ -75,8 +76,10 @@ async function unpackEntry(source: ZipSource, entry: ZipEntry): Promise<Uint8Arr
     const header = await source.read(offset, offset + ZIP_LOCAL_SIZE)
     const start = offset + zipLocalHeaderSize(header)
     const data = await source.read(start, start + compressedSize)
-    if (method === ZIP_STORED) return takeStored(data, size)
-    return await (data.length > UNPACK_AT_ONCE ? inflateInTurns : inflate)(data, size)
+    const unpack = data.length > UNPACK_AT_ONCE ? inflateInTurns : inflate
+    const content = method === ZIP_STORED ? takeStored(data, size) : await unpack(data, size)
+    if ((await crc32InTurns(content)) !== checksum) throw new Error('Zip data has another checksum')
+    return content
   } catch (error) {
     throw toArchiveError(error)
   }
