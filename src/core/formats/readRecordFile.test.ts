@@ -90,6 +90,16 @@ it('finds no game among the bytes of a film', async () => {
   expect(await readRecordFile(file('a.mp4', film))).toBeNull()
 })
 
+it('tells games of a PGN apart that name nothing but their players, red as white', async () => {
+  const pgn = (white: string, move: string) =>
+    `[White "${white}"]\n[Black "乙"]\n\n1. ${move} 1-0\n\n`
+  const read = await readRecordFile(file('a.pgn', pgn('甲', 'h2e2') + pgn('丙', 'c3c4')))
+  expect(read?.type === 'games' && read.book.books).toMatchObject([
+    { info: { red: '甲' }, node: { next: [{ move: 'h2e2' }] } },
+    { info: { red: '丙' }, node: { next: [{ move: 'c3c4' }] } },
+  ])
+})
+
 it('reads all games of a PGN, each with its own notes and names', async () => {
   const quoted = '{like [Game "Chinese Chess"] [Event "quoted"] 1. 炮二平五 [DhtmlXQ_movelist]}'
   const position = '4k4/9/9/9/9/9/9/9/9/3K1R3 w - - 0 1'

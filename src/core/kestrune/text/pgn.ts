@@ -11,7 +11,11 @@ const fillers = { ICCS: '.....', WXF: '....', Chinese: '…………' } as const
 
 export function dataToInfo_PGN(text: string): KestruneInfo {
   const tags = readTags(readPgnPieces(text))
-  return collectInfo((key) => tags.get(tagName(key).toLowerCase()))
+  return collectInfo((key) => {
+    const name = tagName(key).toLowerCase()
+    // Programs that know chess as well call red white.
+    return tags.get(name) ?? tags.get(name.replace(/^red/, 'white'))
+  })
 }
 
 /** Reads the main line; variations are left out. */

@@ -9,7 +9,9 @@ export type PgnPiece =
   | { kind: 'remark'; text: string }
 
 /** A game has each of these tags once. Some programs write them all in lower case. */
-const HEADING_TAGS: ReadonlySet<string> = new Set(['game', 'event', 'fen'])
+const HEADING_TAGS: ReadonlySet<string> = new Set(
+  'game event fen red white black result'.split(' '),
+)
 
 /** The pieces of the first game in the text. */
 export function readPgnPieces(text: string): PgnPiece[] {
