@@ -35,6 +35,22 @@ async function take(finger: Finger, grip: Locator) {
   await finger.move({ x, y: y + 8 })
 }
 
+test('a long note of the start can be read to its end', async () => {
+  const game = new Xiangqi()
+  game.moveTree.comment = 'Both sides know this opening well. '.repeat(60)
+  const page = await openPage({ context: browserWithGame(game) })
+  const note = page.locator('.note-panel')
+  const { y: graph } = (await page.locator('.score-graph-panel').boundingBox()) ?? expect.fail()
+  const roomBelow = async () => {
+    const { y, height } = (await note.boundingBox()) ?? expect.fail()
+    return graph - y - height
+  }
+  expect(await roomBelow()).toBeLessThan(0)
+  await note.hover({ position: { x: 20, y: 20 } })
+  await page.mouse.wheel(0, 5000)
+  await expect.poll(roomBelow, { timeout: 5000 }).toBeGreaterThanOrEqual(0)
+})
+
 test('a note is kept as it was typed', async () => {
   const page = await openGame('note')
   await page.getByRole('button', { name: 'Add a note' }).tap()
