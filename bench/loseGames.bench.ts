@@ -8,9 +8,10 @@ import { type Browser, type BrowserContext, type Page, chromium } from 'playwrig
 import { chromiumPath } from '../scripts/chromium.mjs'
 import { freePort } from '../scripts/freePort.mjs'
 import { START_FEN } from '../src/core/board/position'
+import type { TokenReply } from '../src/services/session'
 import serveApplication from '../tests/support/application'
 import { play } from '../tests/support/boardTaps'
-import { createAccount } from '../tests/support/createAccount'
+import { askServer, createAccount } from '../tests/support/createAccount'
 import { playRandomGame } from '../tests/support/randomGame'
 
 /**
@@ -335,10 +336,15 @@ async function check(): Promise<void> {
   }
 }
 
-/** How many moves the server has of each game. */
+/** How many moves the server has of each game. A long run outlasts the account's first access token. */
 async function readRecords(): Promise<Map<string, number>> {
-  const { items } = await account.ask<{ items: { title: string; move_count: number }[] }>(
+  const { refresh_token } = account.stored
+  const renewed = await askServer<TokenReply>(place.appUrl, '/auth/refresh', { refresh_token })
+  const { items } = await askServer<{ items: { title: string; move_count: number }[] }>(
+    place.appUrl,
     '/game-records/list?page_size=100',
+    undefined,
+    renewed.access_token,
   )
   return new Map(items.map(({ title, move_count }) => [title, move_count]))
 }

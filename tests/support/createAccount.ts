@@ -61,7 +61,7 @@ export async function createAccount(place: Place): Promise<Account> {
   }
 }
 
-async function askServer<Data>(
+export async function askServer<Data>(
   appUrl: string,
   path: string,
   body?: object,
