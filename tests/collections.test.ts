@@ -216,6 +216,9 @@ test('the games of a book are put in order by mouse, buttons and number', async 
   // What is arranged by then outlives the page.
   await page.reload()
   await rowOf(page, 'Round 3').getByRole('button', { name: 'Move down' }).click()
+  await page.route('**/reorder-records', loseAnswer, { times: 1 })
+  await sheet(page).getByRole('button', { name: 'Done' }).click()
+  await sheet(page).getByRole('button', { name: 'Cancel' }).waitFor()
   await sheet(page).getByRole('button', { name: 'Done' }).click()
   await sheet(page).waitFor({ state: 'hidden' })
   expect(await firstOf(account, id, 4)).toBe('60 3 1 4')

@@ -217,8 +217,6 @@ it('keeps the manual order, and refuses one that was made for another list', asy
   expect(updated_at > created_at).toBe(true)
   expect(await reorder(ids.slice(1), updated_at)).toMatchObject({ code: 1 })
   expect(await reorder(ids.toReversed(), updated_at)).toMatchObject({ code: 0 })
-  // As who never heard the answer does.
-  expect(await reorder(ids.toReversed(), updated_at)).toMatchObject({ code: 0 })
   expect(await reorder(ids, updated_at)).toMatchObject({
     code: 1,
     msg: expect.stringMatching('changed'),

@@ -81,7 +81,7 @@ export async function setFolders(
 
 /**
  * Sets the manual order. It is refused when the collection changed since the user started, or when
- * the new order isn't one of exactly the records that are there. Who heard no answer may send it again.
+ * the new order isn't one of exactly the records that are there.
  */
 export async function reorderItems(
   connection: Connection,
@@ -91,12 +91,6 @@ export async function reorderItems(
   expectedUpdate: Date | null,
 ) {
   await checkOwnCollection(connection, viewer, collectionId)
-  const isSet = await firstRow(
-    connection,
-    sql`SELECT 1 FROM collection_records WHERE collection_id = ${collectionId}
-        HAVING array_agg(record_id ORDER BY place) = ${recordIds}::uuid[]`,
-  )
-  if (isSet) return
   const stale = await firstRow(
     connection,
     sql`SELECT id FROM collections

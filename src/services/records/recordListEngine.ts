@@ -125,6 +125,8 @@ export function createRecordListEngine(config: RecordListConfig) {
     const ids = rows.map((row) => row.id)
     invalidate()
     const present = (await readingItems(collectionId)).items.map((row) => row.id)
+    // Who heard no answer sends the same order again.
+    if (ids.join() === present.join()) return refresh()
     if (!isSameSet(ids, present) || !isSameSet(startIds, present)) {
       throw libraryError('listChanged', t)
     }
