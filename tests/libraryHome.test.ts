@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
-import { openPage, picture } from './support/app'
+import { cover, openPage, picture } from './support/app'
 import { newAccount } from './support/newAccount'
 import { newBook } from './support/newBook'
+import { newNotebook } from './support/newNotebook'
+import { studyCard } from './support/studyCard'
 
 test('the home shows what was read and saved meanwhile, and itself without a server', async () => {
   const account = await newAccount()
@@ -70,6 +72,27 @@ test('opened for the first time, the home moves no row from under a finger', asy
   answer()
   await page.getByRole('button', { name: 'Spring Open Read to' }).waitFor()
   expect((await places()).slice(0, early.length)).toEqual(early)
+})
+
+test('left open on a phone overnight, the library shows the cards that are due by then', async () => {
+  const account = await newAccount()
+  const book = await newNotebook(account, [studyCard()])
+  const page = await openPage({ path: '/legal/privacy-en.html', context: account.browser })
+  await page.clock.install()
+  const spendNight = async () => {
+    await cover(page)
+    const records = [{ title: 'Another card', ...studyCard() }]
+    await account.ask('/game-records/batch-create', { records, collection_id: book })
+    await page.clock.fastForward('12:00:00')
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  }
+  await page.goto('/#/records')
+  await page.getByRole('button', { name: 'My mistakes 1 due' }).waitFor()
+  await spendNight()
+  await page.getByRole('button', { name: 'My mistakes 2 due' }).click()
+  await page.getByRole('button', { name: 'Practice (2 due)' }).waitFor()
+  await spendNight()
+  await page.getByRole('button', { name: 'Practice (3 due)' }).waitFor()
 })
 
 test('on a phone the lists keep their place, whatever has the focus', async () => {

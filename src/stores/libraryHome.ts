@@ -13,6 +13,8 @@ const SNAPSHOT_KEY = 'qvo.library.home'
 const SNAPSHOT_VERSION = 1
 const MOST_STORED = 6
 const LONGEST_DESCRIPTION = 200
+/** Cards fall due meanwhile, and a page may stay open for weeks. */
+const FRESH_MS = 60 * 60_000
 
 /** What the home of the library shows of a collection. */
 export type HomeCollection = Pick<Collection, 'id' | 'title' | 'kind' | 'parent_id'> &
@@ -46,7 +48,8 @@ export const useLibraryHomeStore = defineStore('libraryHome', () => {
   /** Goes up with every game that the server knows to be read, or may know. */
   const reads = ref(0)
   let hiddenAt = Date.now()
-  const visited = new Set<string>()
+  /** When the accounts' homes were asked for. */
+  const visits = new Map<string, number>()
   const restores = latestOnly()
 
   async function restore(owner: string): Promise<void> {
@@ -91,11 +94,14 @@ export const useLibraryHomeStore = defineStore('libraryHome', () => {
   }
   if (typeof document !== 'undefined') document.addEventListener('visibilitychange', followPage)
 
-  /** Whether this is the account's first visit since the application was opened. */
+  /** Whether this is the account's first visit since the application was opened, or for an hour. */
   function beginVisit(owner: string): boolean {
-    const isFirst = !visited.has(owner)
-    visited.add(owner)
-    return isFirst
+    const last = visits.get(owner)
+    // The device's clock may have been set back.
+    if (last !== undefined && Math.abs(Date.now() - last) < FRESH_MS) return false
+    visits.set(owner, Date.now())
+    outdate()
+    return true
   }
 
   return { current, checked, restore, remember, forget, outdate, reads, noteRead, beginVisit }

@@ -16,6 +16,7 @@ import {
   collectionSource,
   remoteCollectionSource,
 } from '@/stores/library/collectionSource'
+import { useLibraryHomeStore } from '@/stores/libraryHome'
 import { useAuth } from '@/stores/useAuth'
 import { clampPage, pageFromQuery, withPageQuery } from '../lists/pages'
 import { useFocusedRecord } from '../lists/useFocusedRecord'
@@ -44,6 +45,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
   const router = useRouter()
   const query = useScreenQuery()
   const library = useLibraryStore()
+  const home = useLibraryHomeStore()
   const { isLoggedIn, user } = useAuth()
   const { focusedId, focusFromQuery, openFrom } = useFocusedRecord()
 
@@ -102,6 +104,7 @@ export function useCollection(id: Readonly<Ref<string>>) {
     clearTimeout(searchTimer)
     searchTimer = setTimeout(applySearch, SEARCH_DELAY_MS)
   })
+  watch(() => home.reads, followCards)
   onScopeDispose(() => {
     clearTimeout(searchTimer)
     loads.cancel()
@@ -236,6 +239,13 @@ export function useCollection(id: Readonly<Ref<string>>) {
     const isCurrent = dueCounts.begin()
     const reply = await studyApi.summary(id.value).catch(() => null)
     if (isCurrent() && reply?.data.data) dueCount.value = Number(reply.data.data.due) || 0
+  }
+
+  /** Some may have fallen due since somebody looked. Without a network, all stay as they are. */
+  async function followCards(): Promise<void> {
+    const known = dueCount.value
+    await loadDueCount()
+    if (dueCount.value !== known) await loadPage()
   }
 
   function applySearch(): void {

@@ -31,7 +31,7 @@ afterEach(() => void vi.restoreAllMocks())
 
 const shown = ({ recent }: ReturnType<typeof useLibraryHome>) => recent.value.map(({ id }) => id)
 
-test('a later visit asks the server only after something has changed', async () => {
+test('a later visit asks the server only after something has changed, or the next day', async () => {
   await useLibraryHome().visit()
   const home = useLibraryHome()
   expect([shown(home), home.uncategorizedCount.value]).toEqual([['lin'], 3])
@@ -40,6 +40,11 @@ test('a later visit asks the server only after something has changed', async () 
   useLibraryHomeStore().outdate()
   await home.visit()
   expect(recentApi.list).toHaveBeenCalledTimes(2)
+
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 20 * 3_600_000)
+  await home.visit()
+  await home.visit()
+  expect(recentApi.list).toHaveBeenCalledTimes(3)
 })
 
 test('whoever was away sees what another device has read, but a glance at another page costs nothing', async () => {
