@@ -90,6 +90,14 @@ it('finds no game among the bytes of a film', async () => {
   expect(await readRecordFile(file('a.mp4', film))).toBeNull()
 })
 
+it.each([
+  ['001.txt', '许银川 胜 吕钦'],
+  ['许银川胜吕钦.txt', undefined],
+])('names the game of %s by the line above its moves: %s', async (name, title) => {
+  const read = await readRecordFile(file(name, '许银川 胜 吕钦\n1. 炮二平五 马8进7'))
+  expect(read?.type === 'game' && read.info?.title).toBe(title)
+})
+
 it('tells games of a PGN apart that name nothing but their players, red as white', async () => {
   const pgn = (white: string, move: string) =>
     `[White "${white}"]\n[Black "乙"]\n\n1. ${move} 1-0\n\n`

@@ -55,7 +55,7 @@ export async function readRecordFile(file: File): Promise<ReadRecord | null> {
     const isBinary = BINARY_RECORD_EXTENSIONS.some((known) => known === extension)
     if (isBinary || isBinaryRecord(bytes)) return readBinaryRecord(bytes)
     if (!mayBeText(bytes)) return null
-    return await finishBesides(readTextInSteps(decodeText(bytes)))
+    return await finishBesides(readTextInSteps(decodeText(bytes), file.name))
   } catch (error) {
     if (reasons.some((reason) => error instanceof reason)) throw error
     return null
@@ -84,7 +84,7 @@ function decodeLink(link: string): string {
   }
 }
 
-function* readTextInSteps(written: string): Steps<ReadRecord | null> {
+function* readTextInSteps(written: string, fileName = ''): Steps<ReadRecord | null> {
   const text = withUsualLineEnds(written)
   const books: CblGame[] = []
   let hasGame = false
@@ -94,9 +94,10 @@ function* readTextInSteps(written: string): Steps<ReadRecord | null> {
     hasGame ||= books[books.length - 1].node !== null
     yield
   }
-  return books.length > 1 && hasGame
-    ? { type: 'games', book: { info: {}, books } }
-    : readTextRecord(text)
+  if (books.length > 1 && hasGame) return { type: 'games', book: { info: {}, books } }
+  const game = readTextRecord(text)
+  const isNumbered = /^[^\p{L}]+\.[^.]*$/u.test(fileName)
+  return game?.info && isNumbered ? { ...game, info: readInfo(() => describeText(text)) } : game
 }
 
 /**
@@ -110,7 +111,7 @@ function withUsualLineEnds(text: string): string {
 /** The moves of a whole book would take minutes and much memory, and few are looked at at a time. */
 function readWhenNeeded(text: string): CblGame {
   return {
-    info: readInfo(() => describeOneOfMany(text)) ?? {},
+    info: readInfo(() => describeText(text)) ?? {},
     get node() {
       try {
         return readTextRecord(text)?.node ?? null
@@ -121,8 +122,8 @@ function readWhenNeeded(text: string): CblGame {
   }
 }
 
-/** Games without names are known by what stands in front of them. */
-function describeOneOfMany(text: string): KestruneInfo {
+/** One of many games without names is known by what stands in front of it: "001.txt" says less. */
+function describeText(text: string): KestruneInfo {
   const info = dataToInfo(text)
   const isNamed = Object.keys(info).some((key) => key !== 'result')
   const title = isNamed ? '' : readTitle(text)
