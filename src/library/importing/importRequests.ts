@@ -9,7 +9,7 @@ const CLIENT_ID_LENGTH = 32
 const RETRIES_MS = [1000, 4000, 15_000]
 const STOP_POLL_MS = 250
 
-/** Whatever an import makes carries one, by which the server knows it when it is sent again. */
+/** Whatever is new carries one, by which the server knows it when it is sent again. */
 export const newClientId = () => randomRef(CLIENT_ID_LENGTH)
 
 /** Makes a request of an import, more than once where it has to. */
