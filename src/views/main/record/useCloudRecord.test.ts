@@ -595,6 +595,16 @@ it.each<[string, (game: Xiangqi) => void, (game: Xiangqi) => void]>([
   expect(state.startScore.value.scoreInfo).toBeNull()
 })
 
+it('keeps an analysis that was asked for here after another device had cleared the last one', async () => {
+  changeElsewhere(OTHER, analyseStart)
+  await record.loadCloudRecord(OTHER)
+  changeElsewhere(OTHER, clearFindings)
+  analyseStart(state.game)
+  state.noteFindings()
+  await settle(10_000)
+  expect(linesOf(OTHER)[0].scoreInfo?.depth).toBe(12)
+})
+
 it('keeps an analysis that the server has lost with its last days, and saves it with the next one', async () => {
   const backup = structuredClone(kept.get(OTHER))
   changeElsewhere(OTHER, analyseStart)

@@ -74,8 +74,9 @@ export function useSavedState(options: SavedStateOptions) {
     if (isSetBack && !holdsTree(newer, live)) return bringBack(record, holdsTree(live, newer))
     const outcome = saving.needsSaving() ? meetNewerState(describeBoard(), newer) : 'show'
     if (outcome === 'conflict') return false
-    // A server that was set back lacks what nobody has cleared.
-    const saved = isSetBack ? null : moveTreeFromContent(saving.getSavedContent())
+    // A server that was set back lacks what nobody has cleared, and who has the game analysed again wants that.
+    const isWanted = isSetBack || lastKept.hasNewFindings.value
+    const saved = isWanted ? null : moveTreeFromContent(saving.getSavedContent())
     return outcome === 'join' ? goOnFrom(record, newer, saved) : showNewer(record, newer, saved)
   }
 
