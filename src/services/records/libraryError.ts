@@ -25,15 +25,17 @@ export function failureText(error: unknown, otherwise: string): string {
   return (error instanceof LibraryError && error.userMessage) || otherwise
 }
 
-/** What a proxy answers while the server behind it is away. */
-const SERVER_IS_AWAY: readonly number[] = [502, 503, 504]
+/** The server says so when it has failed. With what is above, a proxy tells that the server behind it is away. */
+const SERVER_HAS_FAILED = 500
 
 /** Whether no answer came from the server. It may have done what it was asked, or not. */
 export function isUnanswered(error: unknown): boolean {
   let cause = error
   while (cause instanceof LibraryError) cause = cause.cause
   if (!(cause instanceof HttpError)) return false
-  return cause.response === null || SERVER_IS_AWAY.includes(cause.response.status)
+  const { code, response } = cause
+  // A hotel's network answers every request with its login page.
+  return response === null || code === 'ERR_BODY' || response.status > SERVER_HAS_FAILED
 }
 
 /** For callers without a catalogue of texts: it returns the key. */
