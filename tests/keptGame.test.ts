@@ -294,6 +294,7 @@ test('two tabs with the same game don’t write over each other, and both go on'
   const first = await openSaved(account)
   await movesOf(first).nth(3).waitFor()
   const second = await openSaved(account)
+  await movesOf(second).nth(3).waitFor()
   await play(second, ['i0h0'])
   await goOnWith(second, 'saveNow')
   await second.getByText('Saved to the cloud').waitFor()

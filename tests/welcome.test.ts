@@ -113,7 +113,7 @@ test('the guide waits until a newcomer has done what he signed in for', async ()
 
 test('the menu comes in from the edge, and shows what the buttons do', async () => {
   const page = await openPage({ size: 'phone' })
-  await boardDrawn(page)
+  await tool(page, 'Menu').waitFor()
   const finger = await fingerOn(page)
   await finger.down({ x: 5, y: 500 })
   for (const x of [20, 50, 90]) await finger.move({ x, y: 505 })
