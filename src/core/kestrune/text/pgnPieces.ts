@@ -9,9 +9,9 @@ export type PgnPiece =
   | { kind: 'remark'; text: string }
 
 /** A game has each of these tags once. Some programs write them all in lower case. */
-const HEADING_TAGS: ReadonlySet<string> = new Set(
-  'game event fen red white black result'.split(' '),
-)
+const HEADING_TAGS: ReadonlySet<string> = new Set(['game', 'event', 'fen'])
+/** These do so as well, if they quote a name: "[Red 0:05]" and "[Black resigns]" are remarks. */
+const PLAYER_TAG = /^\[\s*(?:red|white|black)\s*["']/i
 
 /** The pieces of the first game in the text. */
 export function readPgnPieces(text: string): PgnPiece[] {
@@ -27,14 +27,14 @@ export function* splitPgnGames(text: string): Generator<PgnPiece[], void> {
   let latest = new Set<string>()
   let movesEnd = 0
   for (const piece of splitPgn(text)) {
-    const heading = piece.kind === 'tag' ? piece.name.toLowerCase() : ''
+    const heading = headingOf(piece)
     if (headings.has(heading)) {
       yield game.splice(0, movesEnd)
       headings = new Set()
     }
     game.push(piece)
     if (piece.kind === 'tag') {
-      if (HEADING_TAGS.has(heading)) latest.add(heading)
+      if (heading) latest.add(heading)
     } else if (endsHeader(piece, latest)) {
       headings = new Set([...headings, ...latest])
       latest = new Set()
@@ -42,6 +42,13 @@ export function* splitPgnGames(text: string): Generator<PgnPiece[], void> {
     }
   }
   yield game
+}
+
+/** "" for what may stand in a game more than once. */
+function headingOf(piece: PgnPiece): string {
+  if (piece.kind !== 'tag') return ''
+  const name = piece.name.toLowerCase()
+  return HEADING_TAGS.has(name) || PLAYER_TAG.test(piece.text) ? name : ''
 }
 
 /** A composed position may have no moves: there the empty line ends it. */
