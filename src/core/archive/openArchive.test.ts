@@ -99,11 +99,15 @@ describe('a zip archive', () => {
     await expect(entries[0].read()).rejects.toMatchObject({ code })
   })
 
-  it('holds a file with another letter than it was packed with', async () => {
+  it('holds a file with another letter than it was packed with, if it has a checksum', async () => {
     const bytes = Buffer.from(buildZip([{ name: 'a.pgn', data: 'h2e2', method: 0 }]))
     bytes.write('h2d2', bytes.indexOf('h2e2'))
     const { entries } = await open(bytes)
     await expect(entries[0].read()).rejects.toMatchObject({ code: 'bad-archive' })
+
+    bytes.writeUInt32LE(0, bytes.indexOf('PK\x01\x02') + 16)
+    const unchecked = await open(bytes)
+    expect(await (await unchecked.entries[0].read()).text()).toBe('h2d2')
   })
 
   it('is read or refused with a code, however damaged', () => {

@@ -78,7 +78,10 @@ async function unpackEntry(source: ZipSource, entry: ZipEntry): Promise<Uint8Arr
     const data = await source.read(start, start + compressedSize)
     const unpack = data.length > UNPACK_AT_ONCE ? inflateInTurns : inflate
     const content = method === ZIP_STORED ? takeStored(data, size) : await unpack(data, size)
-    if ((await crc32InTurns(content)) !== checksum) throw new Error('Zip data has another checksum')
+    // Some programs leave the checksum out.
+    if (checksum && (await crc32InTurns(content)) !== checksum) {
+      throw new Error('Zip data has another checksum')
+    }
     return content
   } catch (error) {
     throw toArchiveError(error)
