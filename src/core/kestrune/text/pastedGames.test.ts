@@ -190,6 +190,11 @@ it.each([
   expect(read(text)).toEqual([line])
 })
 
+it('takes the words beside a composed position for no move', () => {
+  const position = '4k4/9/9/9/9/9/9/9/9/3K1R3 w - - 0 1'
+  expect(read(`[Game "Chinese Chess"]\n[FEN "${position}"]\n\n1. 红先胜`)).toEqual([position])
+})
+
 it('leaves a damaged record of squares as it is, but names the move', () => {
   const record = '[DhtmlXQ_movelist]774777477062[/DhtmlXQ_movelist]'
   expect(read(record)).toEqual([`${first} ${first} ${second} ✗ ${first}`])

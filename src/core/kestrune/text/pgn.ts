@@ -29,7 +29,8 @@ export function dataToNode_PGN(text: string): PlainMoveNode {
   return tree.next.length > 0 || tree.unplayed !== undefined ? tree : keepUnread(tree, pieces)
 }
 
-const firstMove = /(?:^|\s)1\s?[.．、]\s*([^\s\d.…*]\S*)/
+/** Without a digit it is a word, as in "1. 红先胜" beside a composed position. */
+const firstMove = /(?:^|\s)1\s?[.．、]\s*([^\s\d.…*]\S*\d\S*)/
 
 /** Moves in a writing that isn't known become a note, as those do that can't be played. */
 function keepUnread(tree: PlainMoveNode, pieces: readonly PgnPiece[]): PlainMoveNode {
