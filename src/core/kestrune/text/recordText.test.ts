@@ -58,8 +58,9 @@ it.each([
   const whole = write(stepListToNode(defaultFen, opening), {})
   const [withoutEnd] = whole.split(`[/${form}]`, 1)
   const isCut = (text: string) => Boolean(dataToNode(text)?.isCut)
-  const texts = [whole, withoutEnd, withoutEnd.trim().slice(0, -1)]
-  expect(texts.map(isCut)).toEqual([false, false, true])
+  const broken = [withoutEnd.trim().slice(0, -1), `${withoutEnd}[${form.slice(0, 4)}`]
+  expect(broken.map(isCut)).toEqual([true, true])
+  expect([whole, withoutEnd, `${withoutEnd}[来自论坛`].map(isCut)).toEqual([false, false, false])
 })
 
 describe('a pasted text', () => {

@@ -196,15 +196,15 @@ function firstMarkup(text: string): string | undefined {
 }
 
 /**
- * Copied or broken off in the middle, a record lacks the end of its last field, or a bracket. Some are written without
- * the end of the whole.
+ * Copied or broken off in the middle, a record lacks the end of its last field, or ends in a mark. Some are written
+ * without the end of the whole.
  */
 function markCut(tree: PlainMoveNode, text: string, form: string): PlainMoveNode {
   if (text.includes(`[/${form}]`)) return tree
   const lastField = text.slice(text.lastIndexOf(`[${form}_`))
   const [name] = lastField.slice(1).split(']', 1)
-  const isOpen = text.lastIndexOf('[') > text.lastIndexOf(']')
-  return isOpen || !lastField.includes(`[/${name}]`) ? { ...tree, isCut: true } : tree
+  const isWhole = lastField.includes(`[/${name}]`) && !/\[\/?\w*$/.test(text)
+  return isWhole ? tree : { ...tree, isCut: true }
 }
 
 /** Notes and tags may hold whole records, which don't decide what a text is. */
