@@ -93,6 +93,7 @@ it('finds no game among the bytes of a film', async () => {
 it.each([
   ['001.txt', '许银川 胜 吕钦'],
   ['许银川胜吕钦.txt', undefined],
+  ['2021-05-03.txt', undefined],
 ])('names the game of %s by the line above its moves: %s', async (name, title) => {
   const read = await readRecordFile(file(name, '许银川 胜 吕钦\n1. 炮二平五 马8进7'))
   expect(read?.type === 'game' && read.info?.title).toBe(title)

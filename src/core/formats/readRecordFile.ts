@@ -96,7 +96,7 @@ function* readTextInSteps(written: string, fileName = ''): Steps<ReadRecord | nu
   }
   if (books.length > 1 && hasGame) return { type: 'games', book: { info: {}, books } }
   const game = readTextRecord(text)
-  const isNumbered = /^[^\p{L}]+\.[^.]*$/u.test(fileName)
+  const isNumbered = /^\d{1,4}\.[^.]*$/.test(fileName)
   return game?.info && isNumbered ? { ...game, info: readInfo(() => describeText(text)) } : game
 }
 
