@@ -1,10 +1,9 @@
-import { isJsonObject } from '@/core/records/jsonValue'
+import { isJsonObject, readJson } from '@/core/records/jsonValue'
 import {
   type BoardTexts,
   NO_TEXTS,
   OPEN_RECORD_KEY,
   ownerOf,
-  parse,
   TEXT_KEYS,
   TREE_KEY,
 } from './boardTexts'
@@ -72,7 +71,7 @@ export function writeTexts(place: Place, texts: Partial<BoardTexts>): void {
 
 /** Null where no board was put yet. */
 export function readMark(place: Place): Mark | null {
-  const mark = parse(readText(place, MARK_KEY))
+  const mark = readJson(readText(place, MARK_KEY))
   return isMark(mark) ? mark : null
 }
 
@@ -93,7 +92,7 @@ export function writeTab(texts: Partial<BoardTexts>, mark: Mark): void {
 }
 
 export function readBeside(): BoardBeside[] {
-  const boards = parse(readText('device', BESIDE_KEY))
+  const boards = readJson(readText('device', BESIDE_KEY))
   return Array.isArray(boards) ? boards.filter(isBoardBeside) : []
 }
 
@@ -154,7 +153,7 @@ function withoutAnalysis(board: BoardBeside): BoardBeside {
   const texts = { ...board.texts }
   let isShorter = false
   for (const key of [TREE_KEY, OPEN_RECORD_KEY] as const) {
-    const text = texts[key] && JSON.stringify(parse(texts[key]), dropIt)
+    const text = texts[key] && JSON.stringify(readJson(texts[key]), dropIt)
     if (!text || text.length >= (texts[key]?.length ?? 0)) continue
     texts[key] = text
     isShorter = true

@@ -1,5 +1,5 @@
 import { START_FEN } from '@/core/board/position'
-import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
+import { isJsonObject, type JsonObject, readJson } from '@/core/records/jsonValue'
 import { MoveTreeNode } from '@/core/tree/moveTreeNode'
 import { holdsTree } from '@/core/tree/treeSnapshot'
 
@@ -35,7 +35,7 @@ export function isSaved(texts: BoardTexts): boolean {
 }
 
 export function recordIdOf(text: string | null): string | null {
-  const record = parse(text)
+  const record = readJson(text)
   return isJsonObject(record) && typeof record.id === 'string' ? record.id : null
 }
 
@@ -48,12 +48,12 @@ export function ownerOf(texts: BoardTexts): string | undefined {
 /** Says whose game it is. Records know that by themselves. */
 export function withOwner(texts: BoardTexts, owner: string): BoardTexts {
   if (recordOf(texts)) return texts
-  const game = parse(texts[TREE_KEY])
+  const game = readJson(texts[TREE_KEY])
   return isJsonObject(game) ? { ...texts, [TREE_KEY]: JSON.stringify({ ...game, owner }) } : texts
 }
 
 function recordOf(texts: BoardTexts): JsonObject | null {
-  const record = parse(texts[OPEN_RECORD_KEY])
+  const record = readJson(texts[OPEN_RECORD_KEY])
   if (isJsonObject(record)) return record
   // Where there was no room for a copy of the record, the game's own text tells of it.
   const game = readGame(texts, '"record":{')
@@ -63,7 +63,7 @@ function recordOf(texts: BoardTexts): JsonObject | null {
 /** Most games needn't be read to know that the sign isn't there. */
 function readGame(texts: BoardTexts, sign: string): JsonObject | null {
   const text = texts[TREE_KEY]
-  const game = text?.includes(sign) && parse(text)
+  const game = text?.includes(sign) && readJson(text)
   return isJsonObject(game) ? game : null
 }
 
@@ -79,20 +79,11 @@ export function hasAllOf(whole: BoardTexts, part: BoardTexts): boolean {
 
 /** A record that was just opened is written first. The game's own text is still that of the last one then. */
 function readTree(texts: BoardTexts): MoveTreeNode | null {
-  const game = recordOf(texts)?.content ?? parse(texts[TREE_KEY])
+  const game = recordOf(texts)?.content ?? readJson(texts[TREE_KEY])
   if (!isJsonObject(game) || typeof game.moveTree !== 'string') return null
   try {
     return MoveTreeNode.deserialize(game.moveTree)
   } catch {
     return null
-  }
-}
-
-export function parse(text: string | null): unknown {
-  if (text === null) return undefined
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
   }
 }

@@ -1,3 +1,4 @@
+import { readJson } from '@/core/records/jsonValue'
 import {
   attempt,
   BESIDE_KEY,
@@ -27,7 +28,6 @@ import {
   NO_TEXTS,
   OPEN_RECORD_KEY,
   ownerOf,
-  parse,
   recordIdOf,
   withOwner,
 } from './boardTexts'
@@ -108,7 +108,7 @@ export function readKeptText(key: keyof BoardTexts): string | null {
 }
 
 /** Undefined for a text that is none or can't be read. */
-export const readKeptJson = (key: keyof BoardTexts) => parse(readKeptText(key))
+export const readKeptJson = (key: keyof BoardTexts) => readJson(readKeptText(key))
 
 /** Answers whether the device has it. Texts that aren't named stay as they are. */
 export function keepBoard(changes: Partial<BoardTexts>, atStake: boolean): boolean {

@@ -1,3 +1,5 @@
+import { readJson } from '@/core/records/jsonValue'
+
 /**
  * The page's key-value storage, which may be full, switched off or missing. Nothing here throws: a value that
  * can't be read counts as absent, and writing answers whether it was kept.
@@ -29,15 +31,7 @@ export function removeStored(key: string): void {
 }
 
 /** The parsed value; undefined when there is none or it isn't JSON. */
-export function readStoredJson(key: string): unknown {
-  const text = readStoredText(key)
-  if (text === null) return undefined
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
+export const readStoredJson = (key: string) => readJson(readStoredText(key))
 
 export function writeStoredJson(key: string, value: unknown): boolean {
   return writeStoredText(key, JSON.stringify(value))

@@ -1,6 +1,5 @@
 import type { BoardView } from '@/core/game/storedGame'
-import { isJsonObject, type JsonObject } from '@/core/records/jsonValue'
-import { parse } from '@/services/boardTexts'
+import { isJsonObject, type JsonObject, readJson } from '@/core/records/jsonValue'
 import { useAuthStore } from '@/stores/auth'
 
 /**
@@ -51,7 +50,7 @@ export function readKeptDraft(): KeptDraft | null {
 }
 
 function parseDraft(text: string | null): JsonObject {
-  const draft = parse(text)
+  const draft = readJson(text)
   return isJsonObject(draft) ? draft : {}
 }
 
