@@ -165,6 +165,22 @@ test('on a small phone the labels of a slider and the numbers of pages have room
   expect(await list.evaluate(() => document.documentElement.scrollWidth)).toBe(360)
 })
 
+test('the current move stays in sight where the list has room for no more than one', async () => {
+  const game = new Xiangqi()
+  const moves = ['h2e2', 'h9g7', 'h0g2', 'i9h9', 'i0h0', 'b9c7', 'c3c4', 'g6g5']
+  for (const move of moves) game.makeMoveByString(move)
+  const viewport = { width: 568, height: 270 }
+  const context = { ...browserWithGame(game, { textScale: 1.3 }), viewport }
+  const page = await openPage({ size: 'phone', context })
+  await currentMove(page).waitFor()
+  for (const key of ['ArrowUp', 'ArrowRight', 'ArrowRight']) await page.keyboard.press(key)
+  // The list comes to rest a moment after the move.
+  await page.waitForTimeout(1000)
+  const [row, list] = [await boxOf(currentMove(page)), await boxOf(page.locator('.rows'))]
+  expect(list.height).toBeLessThan(row.height)
+  expect(Math.abs(row.y - list.y)).toBeLessThan(10)
+})
+
 test('on a phone held sideways nothing lies under the camera, and a skin can be chosen', async () => {
   const page = await openPage()
   await page.setViewportSize({ width: 932, height: 430 })

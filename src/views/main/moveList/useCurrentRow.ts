@@ -74,9 +74,10 @@ export function useCurrentRow(
     const current = findCurrent()
     if (!current) return
     const { box, row } = current
-    // The neighbour shows that the list goes on.
-    const highest = row.offsetTop - row.offsetHeight
-    const lowest = row.offsetTop + 2 * row.offsetHeight - box.clientHeight
+    // The neighbour shows that the list goes on, as far as there is room for it.
+    const spare = clamp((box.clientHeight - row.offsetHeight) / 2, 0, row.offsetHeight)
+    const highest = row.offsetTop - spare
+    const lowest = row.offsetTop + row.offsetHeight + spare - box.clientHeight
     if (box.scrollTop > highest) box.scrollTop = highest
     else if (box.scrollTop < lowest) box.scrollTop = lowest
   }
@@ -118,7 +119,9 @@ export function useCurrentRow(
 
 /** Where the box must be scrolled to for the row to stand in its middle, below whole rows. */
 function middleOf(box: HTMLElement, row: HTMLElement): number {
-  const middle = row.offsetTop - (box.clientHeight - row.offsetHeight) / 2
+  // A low window may have less room than for one row.
+  const above = Math.max(0, (box.clientHeight - row.offsetHeight) / 2)
+  const middle = row.offsetTop - above
   if (middle <= 0) return 0
   const first = [...box.querySelectorAll('li')].find(({ offsetTop }) => offsetTop >= middle)
   return clamp(first?.offsetTop ?? middle, 0, box.scrollHeight - box.clientHeight)
