@@ -74,6 +74,22 @@ test('opened for the first time, the home moves no row from under a finger', asy
   expect((await places()).slice(0, early.length)).toEqual(early)
 })
 
+test('opened without a network, the home shows what is new once there is one again', async () => {
+  const account = await newAccount()
+  await newBook(account, 2)
+  const page = await openPage({ path: '/#/records', context: account.browser })
+  const known = page.getByRole('button', { name: 'Spring Open 2 games' })
+  await known.waitFor()
+  await page.route('**/api/**', (route) => route.abort())
+  await page.reload()
+  await known.waitFor()
+  await page.evaluate(() => window.dispatchEvent(new Event('offline')))
+  await account.ask('/collections/create', { title: 'Club evening' })
+  await page.unroute('**/api/**')
+  await page.evaluate(() => window.dispatchEvent(new Event('online')))
+  await page.getByRole('button', { name: 'Club evening' }).waitFor()
+})
+
 test('left open on a phone overnight, the library shows the cards that are due by then', async () => {
   const account = await newAccount()
   const book = await newNotebook(account, [studyCard()])
