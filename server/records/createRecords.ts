@@ -94,7 +94,7 @@ type PlayedGame = Pick<
 /**
  * The hash holds the kind as well as the tree. Short draws have the same moves, as have all games of
  * which only the result is known. A title may be the name of a file, so it counts only where nothing
- * else names the game.
+ * else names the game. Letters and their marks may be stored apart.
  */
 function gameKey({ tree_hash, title, red_player, black_player, result, meta }: PlayedGame): string {
   const { event, date, round } = JSON.parse(meta)
@@ -105,7 +105,7 @@ function gameKey({ tree_hash, title, red_player, black_player, result, meta }: P
     red_player || black_player ? '' : title,
     dataText(result.trim(), 'result'),
     ...[event, date, round].map(trimText),
-  ])
+  ]).normalize()
 }
 
 /** If several games are equal, the oldest counts. */

@@ -227,15 +227,18 @@ describe('importing', () => {
 
   it('keeps games apart that have the same moves, or none', async () => {
     const game = { title: 'a.xqf', red_player: 'Lin', result: '1-0', meta: { date: '2001' } }
-    const unnamed = { title: 'Problem 1' }
+    const unnamed = { title: 'Ván 1' }
     const others = [
       { ...game, red_player: 'Zhao' },
       { ...game, result: '0-1' },
       ...['event', 'date', 'round'].map((name) => ({ ...game, meta: { [name]: '7' } })),
       unnamed,
-      { title: 'Problem 2' },
+      { title: 'Ván 2' },
     ]
-    const again = [{ ...game, title: 'b.xqf', result: 'Red wins' }, unnamed]
+    const again = [
+      { ...game, title: 'b.xqf', result: 'Red wins' },
+      { title: unnamed.title.normalize('NFD') },
+    ]
     const records = [game, ...others, ...again].map((fields) => ({
       ...fields,
       content: contentOf('', 'forfeit'),
