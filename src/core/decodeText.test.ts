@@ -55,12 +55,13 @@ it('reads the characters of Taiwan and Hong Kong', () => {
   expect(decodeText(big5)).toBe('許銀川 炮二平五 馬8進7 馬二進三')
 })
 
-it.each(['刘璟 王珺 李瑮 陈犇 吴玥 黄瑀', '許銀川 紅勝 呂欽 約戰 純熟 簡練'])(
-  'takes rare characters in GBK for no Big5: %s',
-  (names) => {
-    expect(decodeText(iconv2GBK(names))).toBe(names)
-  },
-)
+it.each([
+  '刘璟 王珺 李瑮 陈犇 吴玥 黄瑀',
+  '許銀川 紅勝 呂欽 約戰 純熟 簡練',
+  `王珺　先胜　李瑀　（祎、玥）${'　　１．炮二平五　马８进７　'.repeat(9)}`,
+])('takes rare characters in GBK for no Big5: %s', (text) => {
+  expect(decodeText(iconv2GBK(text))).toBe(text)
+})
 
 it('reads each line of a file that was joined from files in two encodings', () => {
   const records = ['许银川', '吕钦', '赵国荣'].map(

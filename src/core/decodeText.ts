@@ -48,18 +48,22 @@ const TELLING_BYTES = 100_000
  * ends many of them with a byte that only rare ones have there.
  */
 function isBig5(bytes: Uint8Array): boolean {
-  const rare = new Set<number>()
-  let [characters, usual] = [0, 0]
+  const different = new Set<number>()
+  let [characters, usual, rare] = [0, 0, 0]
   for (let at = 0; at < Math.min(bytes.length, TELLING_BYTES); at++) {
     const first = bytes[at]
     if (first <= 0x80) continue
     at += 1
+    // Blanks, signs and wide digits tell nothing: they begin alike in both.
+    if (first > 0xa0 && first < 0xa4) continue
     const second = bytes[at]
     characters += 1
     if (first > 0xa0 && first < 0xc7) usual += 1
-    if (second >= 0x40 && second < 0x80) rare.add(first * 256 + second)
+    if (second < 0x40 || second >= 0x80) continue
+    rare += 1
+    different.add(first * 256 + second)
   }
-  return rare.size > 3 && usual >= 0.85 * characters
+  return different.size > 3 && rare >= 0.1 * characters && usual >= 0.85 * characters
 }
 
 const LINE_FEED = 10
