@@ -248,7 +248,9 @@ const STEPS: Record<string, (tab: Tab) => Promise<unknown>> = {
     if (random(3) === 0 && (await undo.isVisible())) {
       await undo.click()
       tab.shown = await readBoard(tab.page)
-      if (before && tab.shown?.game !== before.game) report(`not undone: ${nameOf(before)}`)
+      // Other games offer no way back, so the button may still belong to the one before.
+      const isOffered = before && !before.game.isSaved && before.count >= WORTH_KEEPING
+      if (isOffered && tab.shown?.game !== before.game) report(`not undone: ${nameOf(before)}`)
     }
   },
   async link(tab) {
