@@ -12,7 +12,7 @@ export interface Reading {
   perspective: 'w' | 'b'
   /** The chance that every square is right, as far as the networks know. */
   certainty: number
-  /** The logarithm of the same, also of a position that can't be: it compares several readings of a picture. */
+  /** The logarithm of that chance, also of a position that can't be: it compares several readings of a picture. */
   likelihood: number
 }
 

@@ -93,7 +93,7 @@ export function drawCanvasArrow(
   pen.restore()
 }
 
-/** The same arrow as a path; null when it has no length. */
+/** The outline of an arrow as a path; null when it has no length. */
 export function arrowOutlinePath(
   x1: number,
   y1: number,
