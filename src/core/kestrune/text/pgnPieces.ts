@@ -10,8 +10,8 @@ export type PgnPiece =
 
 /** A game has each of these tags once. Some programs write them all in lower case. */
 const HEADING_TAGS: ReadonlySet<string> = new Set(['game', 'event', 'fen'])
-/** These do so as well, if they quote a name: "[Red 0:05]" and "[Black resigns]" are remarks. */
-const PLAYER_TAG = /^\[\s*(?:red|white|black)\s*["']/i
+/** These as well, if they quote a name: "[Red 0:05]" and "[Black resigns]" are remarks. */
+const PLAYER_TAGS: ReadonlySet<string> = new Set(['red', 'white', 'black'])
 
 /** The pieces of the first game in the text. */
 export function readPgnPieces(text: string): PgnPiece[] {
@@ -48,19 +48,23 @@ export function* splitPgnGames(text: string): Generator<PgnPiece[], void> {
 function headingOf(piece: PgnPiece): string {
   if (piece.kind !== 'tag') return ''
   const name = piece.name.toLowerCase()
-  return HEADING_TAGS.has(name) || PLAYER_TAG.test(piece.text) ? name : ''
+  return HEADING_TAGS.has(name) || (PLAYER_TAGS.has(name) && isQuoted(piece)) ? name : ''
 }
+
+const isQuoted = ({ text }: PgnPiece) => /["']\s*\]$/.test(text)
 
 /** A composed position may have no moves: there the empty line ends it. */
 function endsHeader({ text }: PgnPiece, headings: ReadonlySet<string>): boolean {
   return text.trim() !== '' || (headings.has('fen') && /\n\s*\n/.test(text))
 }
 
-/** The tags by name in lower case; a later one replaces an earlier of the same name. */
+/** The tags by name in lower case; a later one replaces an earlier of the same name, but no remark does. */
 export function readTags(pieces: readonly PgnPiece[]): Map<string, string> {
   const tags = new Map<string, string>()
   for (const piece of pieces) {
-    if (piece.kind === 'tag') tags.set(piece.name.toLowerCase(), piece.value)
+    if (piece.kind !== 'tag') continue
+    const name = piece.name.toLowerCase()
+    if (isQuoted(piece) || !tags.has(name)) tags.set(name, piece.value)
   }
   return tags
 }

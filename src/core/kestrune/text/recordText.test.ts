@@ -152,7 +152,8 @@ test('players and event come along', () => {
     event: '友谊赛',
     group: '甲组',
   })
-  expect(dataToInfo('[Event "E"]\n[Red "A"]\n1. 炮二平五')).toEqual({ event: 'E', red: 'A' })
+  const withClock = '[Event "E"]\n[Red "A"]\n1. 炮二平五 [Red 0:05]'
+  expect(dataToInfo(withClock)).toEqual({ event: 'E', red: 'A' })
 })
 
 test('a comment about a "Chinese version" makes no markup record of a PGN', () => {
