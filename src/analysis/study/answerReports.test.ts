@@ -26,3 +26,24 @@ it('sends answers in their order, and says of one that had to wait how long ago 
   ])
   expect(await sendWaitingAnswers()).toBe(false)
 })
+
+it('keeps answers that the server fails on or has no room for, and forgets those to a card that is gone', async () => {
+  setActivePinia(createPinia())
+  useAuthStore().setUser({ id: 'wu' })
+  const reply = (msg: string) => ({ status: 200, data: { code: 1, msg, data: null } })
+  const failed = { status: 500, data: { code: 1, msg: '', data: null } }
+  const send = vi
+    .spyOn(studyApi, 'answer')
+    .mockReset()
+    .mockImplementation(async (cardId) => {
+      if (cardId === 'broken') throw new HttpError('ERR_STATUS', '', failed)
+      return reply(cardId === 'gone' ? '' : 'The disk is full')
+    })
+  expect(await reportAnswer('broken', true)).toBe(false)
+  await expect(reportAnswer('gone', true)).rejects.toThrow()
+  expect(await reportAnswer('late', true)).toBe(false)
+
+  send.mockClear()
+  await sendWaitingAnswers()
+  expect(send.mock.calls.map(([cardId]) => cardId)).toEqual(['broken', 'late'])
+})

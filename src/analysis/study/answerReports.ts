@@ -22,7 +22,7 @@ export async function reportAnswer(cardId: string, correct: boolean): Promise<bo
     await send(report)
     return true
   } catch (error) {
-    if (isKept && maySucceedLater(error)) return false
+    if (isKept && isWorthKeeping(error)) return false
     throw error
   }
 }
@@ -40,8 +40,9 @@ export async function sendWaitingAnswers(): Promise<boolean> {
 async function sendAll(reports: readonly AnswerReport[]): Promise<void> {
   const checkAccount = accountTicket(storeToRefs(useAuthStore()).session)
   for (const report of reports) {
+    // One that always fails must not stop the others, or the practice behind them.
     await send(report).catch((error: unknown) => {
-      if (maySucceedLater(error)) throw error
+      if (isOutOfReach(error)) throw error
     })
     checkAccount()
   }
@@ -58,7 +59,7 @@ async function sendNow({ id, cardId, correct, givenAt }: AnswerReport): Promise<
     await apiDone(studyApi.answer(cardId, correct, secondsSince(givenAt)))
     forgetAnswer(id)
   } catch (error) {
-    if (!maySucceedLater(error)) forgetAnswer(id)
+    if (!isWorthKeeping(error)) forgetAnswer(id)
     throw error
   } finally {
     underWay.delete(id)
@@ -71,7 +72,12 @@ function secondsSince(time?: number): number | undefined {
   return seconds > 0 ? seconds : undefined
 }
 
-function maySucceedLater(error: unknown): boolean {
+/** A card that is gone is refused without a word. The server may also have failed, or its disk is full. */
+function isWorthKeeping(error: unknown): boolean {
+  return error instanceof LibraryError && (error.userMessage !== '' || error.cause !== undefined)
+}
+
+function isOutOfReach(error: unknown): boolean {
   const hasSessionEnded = error instanceof LibraryError && isUnauthorized(error.cause)
   return hasSessionEnded || isUnanswered(error)
 }
