@@ -100,6 +100,12 @@ test('details that another device has given a game stay when it is edited in an 
     tags: ['rook', 'cup'],
     meta: { ...meta, place: 'Hangzhou' },
   })
+
+  await edit()
+  await account.ask('/game-records/delete', { id })
+  await form.getByLabel('Tags').fill('lost')
+  await form.getByRole('button', { name: 'Save' }).click()
+  await page.getByText('This game no longer exists').waitFor()
 })
 
 test('the address keeps search, sort and page, and "back" from a game leads to its row', async () => {
