@@ -109,6 +109,10 @@ test('left open on a phone overnight, the library shows the cards that are due b
   await page.getByRole('button', { name: 'Practice (2 due)' }).waitFor()
   await spendNight()
   await page.getByRole('button', { name: 'Practice (3 due)' }).waitFor()
+  await page.goto('/#/records/collections')
+  await page.getByRole('button', { name: 'My mistakes 3 due' }).waitFor()
+  await spendNight()
+  await page.getByRole('button', { name: 'My mistakes 4 due' }).waitFor()
 })
 
 test('on a phone the lists keep their place, whatever has the focus', async () => {
