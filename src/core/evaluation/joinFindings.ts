@@ -1,3 +1,4 @@
+import { encodeRows } from './cacheRows'
 import { type AnalysedNode, UNANALYSED } from './nodeAnalysis'
 
 /**
@@ -31,10 +32,10 @@ export function joinFindings(
 const sameMove = ({ next }: AnalysedNode, { move }: AnalysedNode) =>
   next.find((child) => child.move === move) ?? null
 
-/** Whether the other side has cleared all that is known here: the engine hasn't looked better since. */
+/** Whether the other side has cleared all that is known here. What the engine has found since is new to that side. */
 function wasCleared(node: AnalysedNode, other: AnalysedNode, old: AnalysedNode | null): boolean {
   if (!old?.scoreInfo || !node.scoreInfo || other.scoreInfo) return false
-  return !isBetterAnalysed(node, old)
+  return encodeRows([node]) === encodeRows([old])
 }
 
 function joinNode(node: AnalysedNode, other: AnalysedNode): boolean {

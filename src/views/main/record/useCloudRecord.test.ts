@@ -605,6 +605,22 @@ it('keeps an analysis that was asked for here after another device had cleared t
   expect(linesOf(OTHER)[0].scoreInfo?.depth).toBe(12)
 })
 
+it('keeps an analysis that another device makes anew while the last one is cleared here without a network', async () => {
+  changeElsewhere(OTHER, analyseStart)
+  await record.loadCloudRecord(OTHER)
+  loseRequests = true
+  clearFindings(state.game)
+  state.scoreRevision.value += 1
+  await settle(10_000)
+  changeElsewhere(OTHER, (game) => {
+    game.moveTree.getRoot().scoreInfo = { depth: 12, score: { cp: 25 } }
+  })
+  loseRequests = false
+  await settle(20_000)
+  expect(record.cloudIconState.value).toBe('saved')
+  expect(linesOf(OTHER)[0].scoreInfo?.score.cp).toBe(25)
+})
+
 it('keeps an analysis that the server has lost with its last days, and saves it with the next one', async () => {
   const backup = structuredClone(kept.get(OTHER))
   changeElsewhere(OTHER, analyseStart)
