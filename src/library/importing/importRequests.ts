@@ -1,16 +1,11 @@
 import { storeToRefs } from 'pinia'
-import { randomRef } from '@/services/randomRef'
 import { accountTicket } from '@/services/records/accountTicket'
 import { isUnanswered } from '@/services/records/libraryError'
 import { useAuthStore } from '@/stores/auth'
 
-const CLIENT_ID_LENGTH = 32
 /** How long to wait before each further try when the network is gone. */
 const RETRIES_MS = [1000, 4000, 15_000]
 const STOP_POLL_MS = 250
-
-/** Whatever is new carries one, by which the server knows it when it is sent again. */
-export const newClientId = () => randomRef(CLIENT_ID_LENGTH)
 
 /** Makes a request of an import, more than once where it has to. */
 export type Insist = <Answer>(ask: () => Promise<Answer>) => Promise<Answer>

@@ -1,7 +1,8 @@
 import type { RecordDestination } from '@/core/records/gameRecord'
+import { newClientId } from '@/services/randomRef'
 import type { useLibraryStore } from '@/stores/library'
 import { cutTitle } from './importedFields'
-import { type Insist, newClientId } from './importRequests'
+import type { Insist } from './importRequests'
 import { forgetUnfinished, noteUnfinished, unfinishedCollections } from './unfinishedImport'
 
 type Library = Pick<

@@ -1,10 +1,11 @@
 import type { RecordDestination, RecordFields } from '@/core/records/gameRecord'
 import { LARGEST_CONTENT } from '@/core/records/recordLimits'
+import { newClientId } from '@/services/randomRef'
 import { jsonSize, MAX_BATCH_BYTES, MAX_BATCH_COUNT } from '@/services/records/splitIntoBatches'
 import type { useLibraryStore } from '@/stores/library'
 import { PartlySavedError } from '@/stores/library/newItems'
 import type { ImportEntry } from './importEntry'
-import { type Insist, newClientId } from './importRequests'
+import type { Insist } from './importRequests'
 
 type Library = Pick<ReturnType<typeof useLibraryStore>, 'createRecords'>
 

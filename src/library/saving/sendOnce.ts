@@ -2,12 +2,11 @@ import type { RecordContent } from '@/core/records/gameRecord'
 import { isJsonObject, textOf } from '@/core/records/jsonValue'
 import { moveTreeFromContent } from '@/core/records/moveTreeFromContent'
 import { holdsTree } from '@/core/tree/treeSnapshot'
-import { randomRef } from '@/services/randomRef'
+import { newClientId } from '@/services/randomRef'
 import { isUnanswered } from '@/services/records/libraryError'
 import { keepInTab, readFromTab } from '@/services/tabNotes'
 
 const KEY = 'QIVORA_SENT_RECORD'
-const CLIENT_ID_LENGTH = 32
 
 /** A new record whose answer hasn't come. The server may have it. */
 interface SentRecord {
@@ -25,7 +24,7 @@ export async function sendOnce<Answer>(
   content: RecordContent | undefined,
   send: (clientId: string) => Promise<Answer>,
 ): Promise<Answer> {
-  const clientId = findSent(content) ?? randomRef(CLIENT_ID_LENGTH)
+  const clientId = findSent(content) ?? newClientId()
   noteSent(content ? { clientId, moveTree: content.moveTree } : null)
   try {
     const answer = await send(clientId)
