@@ -140,19 +140,26 @@ const shownMoves = (page: Page) => page.locator('.move-list li').allInnerTexts()
 /** The first moves tell the games apart. */
 const texts = new Map<Game, string[]>()
 
-async function readBoard(page: Page): Promise<Kept | null> {
+/** With games that begin alike, the one that is `expected` counts, or else the one of which most is known to agree. */
+async function readBoard(page: Page, expected?: Game): Promise<Kept | null> {
   // On a busy machine the list of moves comes seconds after the board.
   await page.getByRole('toolbar', { includeHidden: true }).first().waitFor({ state: 'attached' })
   await sleep(1000)
   const moves = (await shownMoves(page)).map((text) => text.replace(/^\d+\.\s*/, '').trim())
   if (moves.length === 0) return null
+  let found: Game | null = null
+  let agreeing = 0
   for (const [game, known] of texts) {
     const length = Math.min(known.length, moves.length)
     if (known.slice(0, length).join() !== moves.slice(0, length).join()) continue
-    if (moves.length > known.length) texts.set(game, moves)
-    return { game, count: moves.length }
+    if (length < agreeing && game !== expected) continue
+    found = game
+    agreeing = length
+    if (game === expected) break
   }
-  throw new Error(`Unknown game: ${moves.join(' ')}`)
+  if (!found) throw new Error(`Unknown game: ${moves.join(' ')}`)
+  if (moves.length > (texts.get(found)?.length ?? 0)) texts.set(found, moves)
+  return { game: found, count: moves.length }
 }
 
 async function ready(page: Page): Promise<void> {
@@ -213,12 +220,12 @@ const STEPS: Record<string, (tab: Tab) => Promise<unknown>> = {
       await newGame(tab.page)
     } else {
       // Another tab may have gone on with the same record.
-      tab.shown = (await readBoard(tab.page)) ?? tab.shown
+      tab.shown = (await readBoard(tab.page, tab.shown.game)) ?? tab.shown
     }
     const { game, count } = tab.shown
     const moves = game.moves.slice(count, count + 1 + random(8))
     await play(tab.page, moves)
-    const shown = await readBoard(tab.page)
+    const shown = await readBoard(tab.page, game)
     if (shown?.game !== game || shown.count !== count + moves.length) {
       say(`  the board shows ${nameOf(shown)}`)
     }
@@ -247,7 +254,7 @@ const STEPS: Record<string, (tab: Tab) => Promise<unknown>> = {
     const undo = tab.page.getByRole('button', { name: 'Undo', exact: true })
     if (random(3) === 0 && (await undo.isVisible())) {
       await undo.click()
-      tab.shown = await readBoard(tab.page)
+      tab.shown = await readBoard(tab.page, before?.game)
       // Other games offer no way back, so the button may still belong to the one before.
       const isOffered = before && !before.game.isSaved && before.count >= WORTH_KEEPING
       if (isOffered && tab.shown?.game !== before.game) report(`not undone: ${nameOf(before)}`)
@@ -271,14 +278,14 @@ const STEPS: Record<string, (tab: Tab) => Promise<unknown>> = {
     const before = tab.shown
     await tab.page.reload()
     await ready(tab.page)
-    tab.shown = await readBoard(tab.page)
+    tab.shown = await readBoard(tab.page, before?.game)
     if (before && (tab.shown?.game !== before.game || tab.shown.count < before.count)) {
       report(`${nameOf(before)} by a reload, which shows ${nameOf(tab.shown)}`)
     }
   },
   async close(tab) {
     if (tabs.length < 2) return
-    await tab.page.close({ runBeforeUnload: random(2) === 0 })
+    await closePage(tab.page, random(2) === 0)
     leave(tab)
   },
   async kill() {
@@ -289,6 +296,13 @@ const STEPS: Record<string, (tab: Tab) => Promise<unknown>> = {
     browser = await startBrowser()
     await openTab()
   },
+}
+
+/** A page that may still say its last words goes a moment later. */
+async function closePage(page: Page, runBeforeUnload = true): Promise<void> {
+  const isGone = page.waitForEvent('close')
+  await page.close({ runBeforeUnload })
+  await isGone
 }
 
 function leave(tab: Tab): void {
@@ -305,7 +319,7 @@ async function check(): Promise<void> {
   await browser.context.setOffline(false)
   for (const tab of tabs) {
     await tab.page.bringToFront()
-    await tab.page.close({ runBeforeUnload: true })
+    await closePage(tab.page)
     leave(tab)
   }
   const wanted = left.filter(({ count }) => count >= WORTH_KEEPING)
@@ -334,7 +348,7 @@ async function check(): Promise<void> {
         .click()
     }
     await sleep(1500)
-    await tab.page.close({ runBeforeUnload: true })
+    await closePage(tab.page)
   }
 }
 
