@@ -47,6 +47,7 @@ let record: CloudRecord
 let lastKept: LastKept
 let keeper: ReturnType<typeof useGameKeeper>
 let fromLibrary = false
+let isAnalysing = false
 /** The records of the server, which lets only those write over a game who know its last state. */
 let kept: Map<string, GameRecord & { mark?: string; before?: number }>
 /** Holds the server's answers back while it is set; the requests are carried out all the same. */
@@ -118,6 +119,7 @@ beforeEach(() => {
   localStorage.clear()
   sessionStorage.clear()
   fromLibrary = false
+  isAnalysing = false
   holdAnswers = null
   loseAnswers = false
   loseRequests = false
@@ -166,6 +168,7 @@ function openScreen(userId = USER) {
         applyPathQuery: () => {},
         flushLocalSave: () => keeper.flushLocalSave(),
         ...useTreeEdits(state),
+        isAnalysing: () => isAnalysing,
         reading: noReading,
         opensFromLibrary: () => fromLibrary,
       })
@@ -629,6 +632,18 @@ it('keeps an analysis that the server has lost with its last days, and saves it 
   analyse()
   await settle(10_000)
   expect(record.cloudIconState.value).toBe('saved')
+  expect(linesOf(OTHER)[0].scoreInfo?.depth).toBe(12)
+})
+
+it('lets an analysis go on, and keeps what it has found, when another device clears the last one', async () => {
+  changeElsewhere(OTHER, analyseStart)
+  await record.loadCloudRecord(OTHER)
+  const root = state.game.moveTree.getRoot()
+  isAnalysing = true
+  changeElsewhere(OTHER, clearFindings)
+  await record.resume()
+  expect(state.game.moveTree.getRoot()).toBe(root)
+  await settle(10_000)
   expect(linesOf(OTHER)[0].scoreInfo?.depth).toBe(12)
 })
 

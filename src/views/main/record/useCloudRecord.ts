@@ -29,7 +29,7 @@ import { type ReadingSteps, useRecordLoading } from './useRecordLoading'
 import { useRecordSaving } from './useRecordSaving'
 import { useRecordSharing } from './useRecordSharing'
 import { useSaveDialog } from './useSaveDialog'
-import { useSavedState } from './useSavedState'
+import { type SavedStateOptions, useSavedState } from './useSavedState'
 
 export type CloudRecord = ReturnType<typeof useCloudRecord>
 
@@ -46,6 +46,7 @@ export interface CloudRecordOptions {
   flushLocalSave: () => void
   joinGame: TreeEdits['joinGame']
   goOnAfter: TreeEdits['goOnAfter']
+  isAnalysing: SavedStateOptions['isAnalysing']
   reading: ReadingSteps & { leaveReadingForNewBoard: () => void }
   /** The address asks for a game of the library, which is opened to be read. */
   opensFromLibrary: () => boolean
@@ -85,6 +86,7 @@ export function useCloudRecord(options: CloudRecordOptions) {
     keep: kept.keep,
     joinGame: options.joinGame,
     goOnAfter: options.goOnAfter,
+    isAnalysing: options.isAnalysing,
     hasTries: () => hasTries.value,
     showOwnRecord,
     showSavedContent,

@@ -34,6 +34,8 @@ export interface SavedStateOptions {
   goOnAfter: TreeEdits['goOnAfter']
   /** Something was tried on somebody else's game. */
   hasTries: () => boolean
+  /** The engine goes through the game, which ends when another tree takes the board. */
+  isAnalysing: () => boolean
   /** These answer false, and leave the board alone, when the game can't be read. */
   showOwnRecord: (record: GameRecord, isManual: boolean) => boolean
   showSavedContent: (content: RecordContent) => boolean
@@ -72,10 +74,12 @@ export function useSavedState(options: SavedStateOptions) {
 
     const live = game.moveTree.getRoot()
     if (isSetBack && !holdsTree(newer, live)) return bringBack(record, holdsTree(live, newer))
-    const outcome = saving.needsSaving() ? meetNewerState(describeBoard(), newer) : 'show'
+    const isAnalysing = options.isAnalysing()
+    const isBusy = saving.needsSaving() || isAnalysing
+    const outcome = isBusy ? meetNewerState(describeBoard(), newer) : 'show'
     if (outcome === 'conflict') return false
     // A server that was set back lacks what nobody has cleared, and who has the game analysed again wants that.
-    const isWanted = isSetBack || lastKept.hasNewFindings.value
+    const isWanted = isSetBack || isAnalysing || lastKept.hasNewFindings.value
     const saved = isWanted ? null : moveTreeFromContent(saving.getSavedContent())
     return outcome === 'join' ? goOnFrom(record, newer, saved) : showNewer(record, newer, saved)
   }
@@ -160,7 +164,8 @@ export function useSavedState(options: SavedStateOptions) {
       : libraryRecordsApi.detail(id)
     const record = recordOf(await replyTo(request))
     const newer = moveTreeFromContent(record?.content)
-    if (!record || !newer || !isSameRecord() || options.hasTries()) return
+    if (!record || !newer || !isSameRecord()) return
+    if (options.hasTries() || options.isAnalysing()) return
     const info = { ...readRecordInfo(record), id, share_token }
     if (JSON.stringify(info) === JSON.stringify(shared)) return
     const before = game.moveTree.getRoot()
