@@ -34,7 +34,7 @@ export interface SavedStateOptions {
   goOnAfter: TreeEdits['goOnAfter']
   /** Something was tried on somebody else's game. */
   hasTries: () => boolean
-  /** The engine goes through the game, which ends when another tree takes the board. */
+  /** Somebody has asked the engine for more than its live search: that ends when another tree takes the board. */
   isAnalysing: () => boolean
   /** These answer false, and leave the board alone, when the game can't be read. */
   showOwnRecord: (record: GameRecord, isManual: boolean) => boolean
