@@ -300,6 +300,17 @@ describe('all candidates of a position', () => {
     expect(store.owner).toBeNull()
   })
 
+  it('keep the engine no longer once another game is on the board', async () => {
+    screen.thinkBy(() => [])
+    void screen.gameAnalysis.thorough.thoroughAnalyzeNode(line()[0], { reason: 'panel' })
+    await wait(100)
+    screen.game.newGame()
+    await screen.settle()
+    await screen.say('info depth 9 score cp 9 pv a0a1', 'bestmove a0a1')
+    await wait(100)
+    expect(useEngineStore().owner).toBeNull()
+  })
+
   it('wait until the analysis of the game is over', async () => {
     thinkUpTo(2)
     await start()

@@ -111,7 +111,15 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
   const root = state.ofTree(() => game.moveTree.getRoot())
   /** Of the game that is analysed. Stepping through it leaves its size as it is. */
   const analysedSize = state.ofTree(() => (isRunning() ? root.value.countNodes() : null))
-  watch(root, thorough.clearThoroughPanel)
+  // Nobody waits for what is found about the last game. A search that begins with the new one stays.
+  watch(
+    root,
+    () => {
+      thorough.clearThoroughPanel()
+      if (!isRunning()) thorough.abortThoroughRuns()
+    },
+    { flush: 'sync' },
+  )
   watch([root, analysedSize], ([, size], [, before]) => {
     if (size !== null && before !== null) stop()
   })
