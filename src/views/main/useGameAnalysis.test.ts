@@ -1,11 +1,13 @@
 // @vitest-environment happy-dom
 import { showFailToast, showSuccessToast, showToast } from 'vant'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { Xiangqi } from '@/core/game/xiangqi'
 import { legalMoveList } from '@/core/kestrune/rules/rules'
 import { lineThroughNode } from '@/core/tree/treeWalk'
 import { useEngineStore } from '@/engine/engineStore'
 import { useSettingsStore } from '@/stores/settings'
 import { openStandInScreen } from '../../../tests/support/standInScreen'
+import { useTreeEdits } from './game/useTreeEdits'
 
 vi.mock('vant', { spy: true })
 vi.mock('@/engine/builds/createEngineWorker', { spy: true })
@@ -188,6 +190,19 @@ it('gives the engine back when its screen goes', async () => {
   await start()
   screen.close()
   expect(settings.engineSettings.MultiPV).toBe(4)
+})
+
+it('goes on when moves are joined from another device', async () => {
+  thinkUpTo(2)
+  await start()
+  const elsewhere = new Xiangqi()
+  elsewhere.makeMoveByString('b2e2')
+  useTreeEdits(screen.state).joinGame(elsewhere.moveTree.getRoot(), { withWork: true })
+  await screen.settle()
+  await screen.say('info depth 16 score cp 20 pv b2e2', 'bestmove b2e2')
+  await wait(1000)
+  expect(screen.game.moveTree.getRoot().next).toHaveLength(2)
+  expect(scored()).toEqual([true, true, true, true, true])
 })
 
 it('lets the user step through the game meanwhile', async () => {

@@ -120,9 +120,15 @@ export function useGameAnalysis(options: GameAnalysisOptions) {
     },
     { flush: 'sync' },
   )
-  watch([root, analysedSize], ([, size], [, before]) => {
-    if (size !== null && before !== null) stop()
-  })
+  watch(
+    [root, analysedSize, state.currentMoveId],
+    ([tree, size, move], [oldTree, before, last]) => {
+      if (size === null || before === null) return
+      // Whoever makes a move here also goes there. Others are joined from another device, and disturb nothing.
+      const isJoined = size > before && move === last
+      if (tree !== oldTree || (size !== before && !isJoined)) stop()
+    },
+  )
   watch(viewInactive, (isInactive) => {
     if (isInactive) stop()
   })
