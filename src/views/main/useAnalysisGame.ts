@@ -69,7 +69,7 @@ export function useAnalysisGame(firstBoard: FirstBoard, viewInactive: Readonly<R
     flushLocalSave: () => flushLocalSave(),
     joinGame: (elsewhere, options) => edits.joinGame(elsewhere, options),
     goOnAfter: (before) => edits.goOnAfter(before),
-    isAnalysing: () => !gameAnalysis.isEngineFree(),
+    isAnalysing: () => gameAnalysis.isRunning() || gameAnalysis.thorough.thoroughSearching.value,
     reading,
     opensFromLibrary: () => opensFromLibrary(route),
     onRecordShown(shown) {
