@@ -3,9 +3,14 @@ import { expect, test } from 'vitest'
 import { openPage, picture } from './support/app'
 import { boardDrawn } from './support/boardPage'
 
-const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu', exact: true }).click()
-const chooseSettings = (page: Page) =>
-  page.getByRole('button', { name: 'Settings', exact: true }).click()
+const settings = (page: Page) => page.getByRole('button', { name: 'Settings', exact: true })
+const chooseSettings = (page: Page) => settings(page).click()
+
+/** Its file may still be on its way when it is first asked for. */
+async function openMenu(page: Page) {
+  await page.getByRole('button', { name: 'Menu', exact: true }).click()
+  await settings(page).waitFor()
+}
 
 test('a part that cannot be loaded reloads the page once where that can help, then asks', async () => {
   const page = await openPage({ path: 'about:blank', expectErrors: true })
