@@ -145,7 +145,7 @@ async function readBoard(page: Page, expected?: Game): Promise<Kept | null> {
   // On a busy machine the list of moves comes seconds after the board.
   await page.getByRole('toolbar', { includeHidden: true }).first().waitFor({ state: 'attached' })
   await sleep(1000)
-  const moves = (await shownMoves(page)).map((text) => text.replace(/^\d+\.\s*/, '').trim())
+  const moves = (await shownMoves(page)).map((text) => text.replace(/^\d+\.\s*|\n.*$/gs, '').trim())
   if (moves.length === 0) return null
   let found: Game | null = null
   let agreeing = 0
@@ -219,7 +219,8 @@ const STEPS: Record<string, (tab: Tab) => Promise<unknown>> = {
       // A position of an address isn't where the games begin.
       await newGame(tab.page)
     } else {
-      // Another tab may have gone on with the same record.
+      // Another tab may have gone on with the same record, and this one stands before its moves.
+      await tab.page.locator('.move-list li').last().click()
       tab.shown = (await readBoard(tab.page, tab.shown.game)) ?? tab.shown
     }
     const { game, count } = tab.shown
