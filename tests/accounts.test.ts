@@ -102,9 +102,8 @@ it('renews a session once for all that wait, and repeats a refused request once'
       const claims = btoa(JSON.stringify({ exp: Date.now() / 1000 + seconds }))
       localStorage.setItem('access_token', `x.${claims}.x`)
       const settings = JSON.parse(localStorage.getItem('pikafish_settings') ?? '{}')
-      settings.ui_settings.boardSkin.name = 'slate'
-      settings.ui_settings.pieceSkin.name = 'slate'
-      settings.ui_settings.boardSkin.base = settings.ui_settings.pieceSkin.base = null
+      const skin = { name: 'slate', base: null }
+      settings.ui_settings = { ...settings.ui_settings, boardSkin: skin, pieceSkin: skin }
       localStorage.setItem('pikafish_settings', JSON.stringify(settings))
     }, secondsLeft)
     asked.length = 0
