@@ -3,7 +3,7 @@ import { type Connection, firstRow } from '../database/database'
 import { sql } from '../database/sql'
 import { Refusal } from '../http/reply'
 import { isReadableCollection } from '../records/access'
-import { copyRecords } from '../records/copyRecords'
+import { copyRecords, isFreshCopy } from '../records/copyRecords'
 import { addItems } from './items'
 
 /** Copies a collection that the viewer may read into the viewer's library, and answers the copy's id. */
@@ -41,16 +41,15 @@ export async function findFreshCopy(
 ): Promise<string | undefined> {
   const copy = await firstRow<{ id: string }>(
     connection,
-    sql`SELECT copy.id FROM collections copy JOIN collections c ON c.id = ${id}
-        WHERE copy.owner_id = ${viewer.userId} AND copy.created_at > now() - interval '10 minutes'
-          AND copy.updated_at = copy.created_at AND c.updated_at <= copy.created_at
+    sql`SELECT copy.id FROM collections copy JOIN collections original ON original.id = ${id}
+        WHERE copy.owner_id = ${viewer.userId} AND ${isFreshCopy}
           AND (SELECT array_agg(
                  CASE r.updated_at WHEN r.created_at THEN r.source_record_id END ORDER BY m.place)
                FROM collection_records m JOIN records r ON r.id = m.record_id
                WHERE m.collection_id = copy.id)
             = (SELECT array_agg(r.id ORDER BY m.place, r.id)
                FROM collection_records m JOIN records r ON r.id = m.record_id
-               WHERE m.collection_id = c.id AND r.updated_at <= copy.created_at)`,
+               WHERE m.collection_id = original.id AND r.updated_at <= copy.created_at)`,
   )
   return copy?.id
 }

@@ -41,6 +41,10 @@ export async function copyRecords(
   return rows.map((row) => row.id)
 }
 
+/** Of a `copy` and its `original`: it was made a moment ago, and nobody has changed either of them since. */
+export const isFreshCopy = sql`copy.created_at > now() - interval '10 minutes'
+  AND copy.updated_at = copy.created_at AND original.updated_at <= copy.created_at`
+
 /**
  * Who reloaded the page or heard no answer asks for the same copy again. One that was made a moment ago, and that
  * nobody has changed or filed since, is that copy.
@@ -52,10 +56,8 @@ export async function copyRecordOnce(
 ): Promise<string | undefined> {
   const copy = await firstRow<{ id: string }>(
     connection,
-    sql`SELECT copy.id FROM records copy JOIN records r ON r.id = copy.source_record_id
-        WHERE copy.owner_id = ${viewer.userId} AND copy.source_record_id = ${id}
-          AND copy.created_at > now() - interval '10 minutes'
-          AND copy.updated_at = copy.created_at AND r.updated_at <= copy.created_at
+    sql`SELECT copy.id FROM records copy JOIN records original ON original.id = copy.source_record_id
+        WHERE copy.owner_id = ${viewer.userId} AND copy.source_record_id = ${id} AND ${isFreshCopy}
           AND NOT EXISTS (SELECT FROM collection_records WHERE record_id = copy.id)`,
   )
   return copy?.id ?? (await copyRecords(connection, viewer, [id])).at(0)
