@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { Xiangqi } from '@/core/game/xiangqi'
-import { openPage, picture } from './support/app'
+import { holdTime, openPage, picture } from './support/app'
 import { boardDrawn, goOnWith, holdTools, tool } from './support/boardPage'
 import { fingerOn } from './support/fingerOn'
 import { newAccount } from './support/newAccount'
@@ -54,8 +54,15 @@ test.each(['phone', 'tablet', 'desktop'] as const)(
 test('the guide waits until a menu is closed that a newcomer has opened', async () => {
   const page = await openPage({ newcomer: true, path: 'about:blank' })
   await page.clock.install()
+  await holdTime(page)
   await page.goto('/')
-  await tool(page, 'Save / share').click()
+  const save = tool(page, 'Save / share')
+  // On a slow machine the guide would be there first. So the page gets hardly more time than it takes to draw.
+  while (!(await save.isVisible())) {
+    await page.clock.runFor(1)
+    await page.waitForTimeout(20)
+  }
+  await save.dispatchEvent('click')
   const menu = page.getByRole('menuitem').first()
   await menu.waitFor()
   await page.clock.runFor(5000)
