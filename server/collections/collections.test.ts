@@ -342,11 +342,17 @@ it('copies a shared game once for who asks again, until the copy or the game has
 
 it('copies a shared collection once for who asks again, until something in one of them has changed', async () => {
   const shared = await createCollection({ title: 'shared' })
-  for (const title of ['first', 'second']) await createRecord(title, shared)
-  await user.post('/collections/update', { id: shared, is_public: true })
+  const withSameGames = await createCollection({ title: 'shared, too' })
+  for (const title of ['first', 'second']) {
+    const game_record_id = await createRecord(title, shared)
+    await user.post('/collections/add-item', { collection_id: withSameGames, game_record_id })
+  }
+  for (const id of [shared, withSameGames]) {
+    await user.post('/collections/update', { id, is_public: true })
+  }
   const reader = await server.signUp()
-  const copy = async () => {
-    const body = { collection_id: shared }
+  const copy = async (collection_id = shared) => {
+    const body = { collection_id }
     return (await reader.post<{ id: string }>('/collections/fork-collection', body)).data.id
   }
   const change = async (owner: TestUser, collectionId: string) => {
@@ -363,8 +369,8 @@ it('copies a shared collection once for who asks again, until something in one o
   copies.push(await copy())
   await sleep(5)
   await reader.post('/collections/update', { id: copies[4], title: 'mine' })
-  copies.push(await copy())
-  expect(copies.map((made) => copies.indexOf(made))).toEqual([0, 0, 2, 2, 4, 5])
+  copies.push(await copy(), await copy(withSameGames))
+  expect(copies.map((made) => copies.indexOf(made))).toEqual([0, 0, 2, 2, 4, 5, 6])
 })
 
 it('offers featured games to strangers, under the same address after every start', async () => {

@@ -42,7 +42,7 @@ export async function findFreshCopy(
   const copy = await firstRow<{ id: string }>(
     connection,
     sql`SELECT copy.id FROM collections copy JOIN collections original ON original.id = ${id}
-        WHERE copy.owner_id = ${viewer.userId} AND ${isFreshCopy}
+        WHERE copy.owner_id = ${viewer.userId} AND copy.title = original.title AND ${isFreshCopy}
           AND (SELECT array_agg(
                  CASE r.updated_at WHEN r.created_at THEN r.source_record_id END ORDER BY m.place)
                FROM collection_records m JOIN records r ON r.id = m.record_id
