@@ -61,7 +61,10 @@ export function readGameText(pieces: readonly PgnPiece[]): GameText {
   }
 }
 
-/** Takes out what stands in parentheses, on one line or over several; a single one stays. Its words become a note. */
+/**
+ * Takes out what stands in parentheses, on one line or over several; a single one stays. A remark
+ * becomes a note, a variation is left out.
+ */
 export function withoutParentheses(
   { whole, moves, notes }: GameText,
   parentheses: RegExp,
@@ -74,21 +77,14 @@ export function withoutParentheses(
     const inside = moves.slice(at, end)
     kept.push(moves.slice(from, at), blank(inside))
     from = end
-    const comment = saysMore(inside) ? readRemark(whole.slice(at + 1, end - 1)) : ''
+    const isRemark = hasWords(inside.replace(new RegExp(anyMove, 'gi'), ' '))
+    const comment = isRemark ? readRemark(whole.slice(at + 1, end - 1)) : ''
     if (comment) remarks.push({ at, end, comment, isRemark: true })
   }
   const text = kept.join('') + moves.slice(from)
   // Blanks mark the place of a note as well, but no longer in a variation.
   const outside = notes.filter(({ at }) => !isInside(pairs, at))
   return { whole, moves: text, notes: [...outside, ...remarks].toSorted((a, b) => a.at - b.at) }
-}
-
-/** A remark, or a variation, which begins with a number or has several moves. A single move repeats the one before. */
-function saysMore(inside: string): boolean {
-  const moves = new RegExp(anyMove, 'gi')
-  const count = inside.match(moves)?.length ?? 0
-  const isVariation = count > 1 || (count === 1 && /^.\s*\d+\s?[.．、]/.test(inside))
-  return isVariation || hasWords(inside.replace(moves, ' '))
 }
 
 /** Reads the notes and remarks between two places. Both must rise from call to call. */

@@ -18,7 +18,7 @@ export function dataToInfo_PGN(text: string): KestruneInfo {
   })
 }
 
-/** Reads the main line. Variations become notes. */
+/** Reads the main line; variations are left out. */
 export function dataToNode_PGN(text: string): PlainMoveNode {
   const pieces = readPgnPieces(text)
   const format = readTags(pieces).get('format')

@@ -137,7 +137,7 @@ test('comments keep their words and their moves', () => {
   const tree = dataToNode(pgn)
   expect(tree?.comment).toBe('红先')
   expect(tree?.next[0].comment).toBe('看 0.5 分\n[Red "李四"] 1-0')
-  expect(tree?.next[0].next[0].comment).toBe('2. 马二进一\n 马2进3\n好\n很好')
+  expect(tree?.next[0].next[0].comment).toBe('好\n很好')
 })
 
 test('players and event come along', () => {
