@@ -47,13 +47,14 @@ it('hands on games with their folders, to whoever asked or to the import dialog'
 
 it('hands on archives in it that stayed closed, so that the import names them', async () => {
   const onRecords = vi.fn()
-  const closed = [{ name: 'x/more.rar', data: 'Rar!' }, { name: 'old.7z' }]
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const closed = [{ name: 'x/more.rar', data: 'Rar!' }, { name: 'broken.zip' }]
   await handleArchiveFile(archive([...closed, { name: 'games/a.pgn' }]), { onRecords })
   const [[files]] = onRecords.mock.calls
   expect(files).toMatchObject([
     { name: 'a.pgn', directories: ['games'] },
     { name: 'more.rar', directories: ['games', 'x'], file: { size: 0 } },
-    { name: 'old.7z', directories: ['games'] },
+    { name: 'broken.zip', directories: ['games'], file: { size: 0 } },
   ])
 })
 

@@ -93,7 +93,8 @@ async function readRecords(
   if (failure && files.every(({ file }) => file.size === 0)) throw failure
 
   // Archives in it that stayed closed may hold more games.
-  const closed = archive.entries.filter(({ path }) => archiveExtension(path))
+  const unopened = archive.entries.map(({ path }) => path).filter(archiveExtension)
+  const closed = [...unopened, ...archive.unread].map((path) => ({ path }))
   for (const { name, directories } of recordEntryDirectories(closed, archive.name)) {
     add(new Blob(), name, directories)
   }

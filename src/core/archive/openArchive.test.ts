@@ -26,21 +26,21 @@ const files: ZipContent[] = [
 describe('a zip archive', () => {
   it('opens with the files of the archives in it, one level deep', async () => {
     const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-    const { entries } = await open(buildZip(files))
+    const { entries, unread } = await open(buildZip(files))
     expect(warn).toHaveBeenCalledOnce()
     expect(entries.map(({ path, size }) => [path, size])).toEqual([
       ['folder/a.pgn', 1],
       ['中.pgn', large.length],
       ['folder/more/c.pgn', 1],
       ['folder/more/deeper.zip', 31],
-      ['broken.zip', 40],
     ])
+    expect(unread).toEqual(['broken.zip'])
     const [a, zhong, c, deeper] = await Promise.all(entries.map(({ read }) => read()))
     expect([await a.text(), await c.text(), deeper.type]).toEqual(['A', 'C', 'application/zip'])
     expect((await zhong.text()) === large).toBe(true)
   })
 
-  it('has its names read together, or where a name stands once more in UTF-8', async () => {
+  it('has names read by themselves, together, or where one stands once more in UTF-8', async () => {
     // "上" alone is a letter in UTF-8, too.
     const [upper, lower, big5] = [
       [0xc9, 0xcf],

@@ -23,6 +23,8 @@ export interface OpenedArchive {
   kind: 'zip'
   name: string
   entries: ArchiveEntry[]
+  /** The paths of archives in it that can't be read. */
+  unread: string[]
   /** Fetches what the entries need before they are read one by one. */
   prefetch: () => Promise<void>
   close: () => void
@@ -37,7 +39,8 @@ export async function openArchive(file: File): Promise<OpenedArchive> {
   if (zipHasSplitMarker(await readZipTail(source))) throw new ArchiveError('split')
 
   const { entries } = prepareArchiveEntries(await listZipFiles(source))
-  const files = await expandNestedZips(entries)
+  const unread: string[] = []
+  const files = await expandNestedZips(entries, unread)
   return {
     kind: 'zip',
     name: file.name || 'archive.zip',
@@ -46,6 +49,7 @@ export async function openArchive(file: File): Promise<OpenedArchive> {
       size,
       read: async () => typedBlob(await unpack(), path),
     })),
+    unread,
     // A zip archive is read from its file whenever an entry is.
     prefetch: async () => {},
     close: () => {},
@@ -65,17 +69,16 @@ function checkSignature(start: Uint8Array): void {
   if (kind !== 'zip') throw new ArchiveError('web-unsupported')
 }
 
-/** Puts the files of each inner archive in its place, one level deep. What can't be opened stays as a file. */
-async function expandNestedZips(files: readonly ZipFile[]): Promise<ZipFile[]> {
+/** Puts the files of each inner archive in its place, one level deep, and notes the paths of the `unread` ones. */
+async function expandNestedZips(files: readonly ZipFile[], unread: string[]): Promise<ZipFile[]> {
   const expanded: ZipFile[] = []
   for (const file of files) {
-    const inner = fileExtension(file.path) === 'zip' ? await listNestedZip(file) : null
-    if (!inner) {
+    if (fileExtension(file.path) !== 'zip') {
       expanded.push(file)
       continue
     }
     const folder = [dirName(file.path), archiveBaseName(file.path)].filter(Boolean).join('/')
-    const { entries } = prepareArchiveEntries(inner)
+    const { entries } = prepareArchiveEntries(await listNestedZip(file, unread))
     for (const entry of entries) expanded.push({ ...entry, path: `${folder}/${entry.path}` })
     checkArchiveLimits(expanded)
   }
@@ -83,7 +86,7 @@ async function expandNestedZips(files: readonly ZipFile[]): Promise<ZipFile[]> {
 }
 
 /** An inner archive that can't be read doesn't keep the others from being imported. */
-async function listNestedZip({ path, unpack }: ZipFile): Promise<ZipFile[] | null> {
+async function listNestedZip({ path, unpack }: ZipFile, unread: string[]): Promise<ZipFile[]> {
   try {
     const bytes = await unpack()
     return await listZipFiles({
@@ -92,6 +95,7 @@ async function listNestedZip({ path, unpack }: ZipFile): Promise<ZipFile[] | nul
     })
   } catch (error) {
     console.warn('[archive] 包里的压缩包读不了', path, error)
-    return null
+    unread.push(path)
+    return []
   }
 }
