@@ -85,7 +85,7 @@ function decodeLines(bytes: Uint8Array, usual: 'gbk' | 'utf-8'): string {
 }
 
 /** Its characters have three bytes or more: those of two are pairs of GBK as well. */
-const SURE_UTF8 = /^[\0-\x7f\u0800-\ufffc]*$/
+export const SURE_UTF8 = /^[\0-\x7f\u0800-\ufffc]*$/
 
 /** Damaged UTF-8 has rarer bytes, and beside the broken characters whole ones or Latin letters. */
 function isSurelyGbk(line: Uint8Array, asUtf8: string): boolean {

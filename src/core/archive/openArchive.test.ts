@@ -56,12 +56,19 @@ describe('a zip archive', () => {
       buildZip([
         { name: [...upper, 0x2f, ...upper] },
         { name: [...lower, 0xbb, 0xaf] },
+        { name: [...Buffer.from('中')] },
         { name: [...Buffer.from('下')], flags: 0x800 },
         { name: big5, extra: extra(big5, '中') },
         { name: lower, extra: extra(upper, '上') },
       ]),
     )
-    expect(entries.map(({ path }) => path)).toEqual(['上/上', '下化', '下', '中', '下'])
+    expect(entries.map(({ path }) => path)).toEqual(['上/上', '下化', '中', '下', '中', '下'])
+  })
+
+  it('has Big5 names read as such', async () => {
+    const name = Buffer.from('a4a4b0eab648b4d1b9efa7bd2fb35cbbc8a474a5fdb3d3a766b4dc', 'hex')
+    const { entries } = await open(buildZip([{ name: [...name] }]))
+    expect(entries[0].path).toBe('中國象棋對局/許銀川先勝呂欽')
   })
 
   it('is unpacked in turns when it is large', async () => {

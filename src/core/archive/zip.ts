@@ -1,6 +1,6 @@
 import { ByteWriter } from '@/core/byteWriter'
 import { crc32 } from '@/core/crc32'
-import { encodingOf } from '@/core/decodeText'
+import { encodingOf, SURE_UTF8 } from '@/core/decodeText'
 import { readU16, readU32 } from '@/core/littleEndian'
 import { inflate } from './inflate'
 import { SkinPackError } from './skinPackError'
@@ -166,17 +166,20 @@ interface EntryName {
   extra: Uint8Array
 }
 
-/** Names that don't tell their encoding share that of one system: many a short one fits two. */
+/** A short name may fit two encodings, and then has the one that the others share. */
 function decodeNames(names: readonly EntryName[]): string[] {
   const untold = new ByteWriter()
   for (const { bytes } of names.filter(({ isUtf8 }) => !isUtf8)) {
     untold.writeBytes(bytes)
     untold.writeByte(LINE_END)
   }
-  const encoding = encodingOf(untold.toBytes())
+  const shared = encodingOf(untold.toBytes())
   return names.map(({ bytes, isUtf8, extra }) => {
     const repeated = findUnicodeName(extra, bytes)
-    const name = new TextDecoder(repeated || isUtf8 ? 'utf-8' : encoding).decode(repeated ?? bytes)
+    const asUtf8 = new TextDecoder().decode(repeated ?? bytes)
+    const isTold = isUtf8 || repeated !== null || SURE_UTF8.test(asUtf8)
+    const encoding = shared === 'utf-8' && asUtf8.includes('\ufffd') ? 'gbk' : shared
+    const name = isTold ? asUtf8 : new TextDecoder(encoding).decode(bytes)
     return name.replaceAll('\\', '/')
   })
 }
