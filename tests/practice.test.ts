@@ -74,30 +74,6 @@ test('a round goes on where it was left for the board', async () => {
   await expect.poll(() => figures.textContent()).toBe('1correct1wrong1still due')
 })
 
-test('a round that was left for a while goes on without the cards that another device has answered', async () => {
-  const account = await newAccount()
-  const book = await newNotebook(account, Array(6).fill(studyCard()))
-  const page = await openPage({ path: '/legal/privacy-en.html', context: account.browser })
-  await page.clock.install()
-  await page.goto(`/#/study/${book}`)
-  await boardDrawn(page)
-  const { items } = await account.ask<{ items: GameRecord[] }>(`/study/due?collection_id=${book}`)
-  await button(page, 'Next').click()
-  await button(page, 'Show answer').click()
-  await page.getByText('2 / 6').waitFor()
-
-  for (const place of [2, 4]) {
-    await account.ask('/study/answer', { record_id: items[place].id, correct: true })
-  }
-  await page.clock.fastForward('00:20:00')
-  await button(page, 'Next').click()
-  await page.getByText('3 / 4').waitFor()
-  await button(page, 'Next').click()
-  await button(page, 'Finish').click()
-  // Whoever skipped a card isn't led back to it, and what was answered before the pause counts.
-  await expect.poll(() => page.locator('dl').textContent()).toBe('0correct1wrong3still due')
-})
-
 test('another round through all cards knows that they are answered', async () => {
   const account = await newAccount()
   const book = await newNotebook(account, [studyCard(), studyCard()])

@@ -7,8 +7,6 @@ export interface QueuePlace {
   index: number
   total: number
   totalDue: number
-  /** When the server named the cards that are due. */
-  askedAt: number
 }
 
 export interface StudyRound {

@@ -2,7 +2,6 @@ import { computed, onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue
 import { useRouter } from 'vue-router'
 import { latestOnly } from '@/core/latestOnly'
 import type { GameRecord } from '@/core/records/gameRecord'
-import { within } from '@/core/within'
 import { translate } from '@/locales'
 import { apiData } from '@/services/records/apiData'
 import { gameRecordsApi } from '@/services/records/gameRecordsApi'
@@ -23,10 +22,6 @@ export const STUDY_PAGE_SIZE = 50
 const MOST_NEXT_CARDS = 100
 /** Longer than anybody sits over one list. */
 const NEXT_ROUND_MS = 24 * 60 * 60_000
-/** For so long nobody practises on another device in between. */
-const FRESH_MS = 10 * 60_000
-/** Nobody waits longer for what another device did. */
-const PATIENCE_MS = 3000
 
 type Context = LoadContext<StudyAddress>
 
@@ -34,14 +29,12 @@ export interface StudyQueueOptions {
   address: Readonly<StudyAddress>
   /** All answers so far belong to cards that leave. */
   onNewRound: () => void
-  /** Of the cards that the server has put off for this round's answers. */
-  answeredPlaces: () => readonly number[]
   /** The round goes on where it was left. */
   resumed?: QueuePlace
 }
 
 /** The cards that the address asks for, and the one that is shown. */
-export function useStudyQueue({ address, onNewRound, answeredPlaces, resumed }: StudyQueueOptions) {
+export function useStudyQueue({ address, onNewRound, resumed }: StudyQueueOptions) {
   const router = useRouter()
   const auth = useAuthStore()
   const loader = new StudyPageLoader<StudyAddress>()
@@ -56,8 +49,6 @@ export function useStudyQueue({ address, onNewRound, answeredPlaces, resumed }: 
   /** Of the next card, when none is due now. */
   const nextDueAt = ref<number | null>(null)
   const isPageLoading = ref(false)
-  /** When the server named the cards that are due. */
-  const askedAt = ref(0)
   let context: Context | null = null
   /** Only the last step that was asked for leads anywhere. */
   const steps = latestOnly()
@@ -105,7 +96,6 @@ export function useStudyQueue({ address, onNewRound, answeredPlaces, resumed }: 
     index.value = place.index
     total.value = place.total
     totalDue.value = place.totalDue
-    askedAt.value = place.askedAt
     status.value = 'ready'
     // The board may have found out more about it. Without the network, the card is as it was.
     await refreshCard().catch(() => {})
@@ -154,38 +144,11 @@ export function useStudyQueue({ address, onNewRound, answeredPlaces, resumed }: 
   }
 
   async function loadDue(begun: Context): Promise<void> {
-    askedAt.value = Date.now()
-    const page = await fetchDue(begun)
+    const page = await apiData(studyApi.due(begun.collectionId, STUDY_DUE_LIMIT))
     if (!loader.current(begun)) return
     totalDue.value = page.total_due
     show(page.items)
     if (page.items.length === 0) await findNextDue(begun)
-  }
-
-  const fetchDue = ({ collectionId }: Context) =>
-    apiData(studyApi.due(collectionId, STUDY_DUE_LIMIT))
-
-  /**
-   * Another device may have answered cards that are still to come: they leave the round. What the user has
-   * seen stays in its place, and without a reply the round goes on as it was.
-   */
-  async function dropAnswered(): Promise<void> {
-    const begun = context
-    if (begun?.mode !== 'due' || Date.now() - askedAt.value < FRESH_MS) return
-    askedAt.value = Date.now()
-    isPageLoading.value = true
-    const asked = sendWaitingAnswers().then(() => fetchDue(begun))
-    const page = await within(PATIENCE_MS, asked).catch(() => undefined)
-    if (!loader.current(begun)) return
-    isPageLoading.value = false
-    if (!page) return
-    const answered = answeredPlaces()
-    const ahead = Math.max(index.value, ...answered) + 1
-    const due = new Map(page.items.map((record) => [record.id, record]))
-    const stillDue = cards.value.slice(ahead).flatMap((held) => due.get(held?.id ?? '') ?? [])
-    cards.value = [...cards.value.slice(0, ahead), ...stillDue.map(cardFromRecord)]
-    total.value = cards.value.length
-    totalDue.value = page.total_due + answered.length
   }
 
   function show(records: readonly GameRecord[]): void {
@@ -297,8 +260,6 @@ export function useStudyQueue({ address, onNewRound, answeredPlaces, resumed }: 
     hasNext,
     canLoadMore,
     load,
-    askedAt,
-    dropAnswered,
     loadMore: () => ensureLoaded(firstMissing.value),
     goTo,
     findCard,

@@ -27,12 +27,7 @@ export function useStudySession(
   const isRoundOver = ref(false)
   const engine = useStudyEngine()
   const kept = takeRound(describeVisit())
-  const queue = useStudyQueue({
-    address,
-    onNewRound: beginRound,
-    answeredPlaces,
-    resumed: kept?.queue,
-  })
+  const queue = useStudyQueue({ address, onNewRound: beginRound, resumed: kept?.queue })
   const { reportAnswer, saveCard, saved } = useCardSaving(queue)
   const practice = useCardPractice({
     card: queue.card,
@@ -78,7 +73,7 @@ export function useStudySession(
 
   /** For somebody who goes on to another screen and comes back. */
   function keepPlace(): void {
-    const { cards, index, total, totalDue, askedAt } = queue
+    const { cards, index, total, totalDue } = queue
     const { answers, firstAnswers } = practice
     keepRound(describeVisit(), {
       queue: {
@@ -86,7 +81,6 @@ export function useStudySession(
         index: index.value,
         total: total.value,
         totalDue: totalDue.value,
-        askedAt: askedAt.value,
       },
       answers: { answers: answers.value, firstAnswers: firstAnswers.value },
     })
@@ -98,21 +92,12 @@ export function useStudySession(
   }
 
   async function goNext(): Promise<void> {
-    const at = queue.index.value
-    await queue.dropAnswered()
-    // An impatient user has gone on already.
-    if (queue.index.value !== at) return
     if (queue.hasNext.value) {
-      await queue.goTo(at + 1)
+      await queue.goTo(queue.index.value + 1)
       return
     }
     practice.flushPendingReports()
     isRoundOver.value = true
-  }
-
-  function answeredPlaces(): number[] {
-    const given = Object.entries(practice.firstAnswers.value)
-    return given.filter(([, { pending }]) => !pending).map(([place]) => Number(place))
   }
 
   /** All cards come again from the first one; of the due ones, those that are due now. */
@@ -120,7 +105,8 @@ export function useStudySession(
     if (address.mode !== 'all') {
       await queue.load()
     } else if (await queue.goTo(0)) {
-      queue.putOff(new Set(answeredPlaces()), score.value.remaining)
+      const answered = Object.keys(practice.firstAnswers.value).map(Number)
+      queue.putOff(new Set(answered), score.value.remaining)
       beginRound()
     }
   }
