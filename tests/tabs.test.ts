@@ -177,6 +177,36 @@ test('a saved game leaves all tabs and the browser with its user', async () => {
   expect(await stored()).not.toContain('Secret preparation')
 })
 
+test('a saved game on which something was tried leaves all tabs with its user, and comes back', async () => {
+  const account = await newAccount()
+  const fields = { title: 'Secret preparation', content: getContentForCloud(new Xiangqi()) }
+  const { id } = await account.ask<GameRecord>('/game-records/create', fields)
+  const first = await openBoard({ path: `/#/r/${id}`, context: account.browser })
+  const title = (page: Page) => page.getByText('Secret preparation').first()
+  await title(first).waitFor()
+  await play(first, ['h2e2'])
+  await expectMoves(first, 1)
+  const second = await openTab(first, `/#/r/${id}`)
+  await expectMoves(second, 1)
+  await play(second, ['h9g7'])
+  await expectMoves(second, 2)
+  await cover(second)
+
+  await first.goto('/#/profile')
+  await first.getByRole('button', { name: 'Sign out' }).click()
+  await first.waitForURL(/#\/$/)
+  for (const page of [first, second, await openTab(first)]) {
+    await tool(page, 'New').waitFor()
+    await expectMoves(page, 0)
+    expect(await title(page).isVisible()).toBe(false)
+  }
+  await first.goto('/auth/#/login')
+  await signInWithPassword(first, account.email)
+  await first.waitForURL(/#\/$/)
+  await title(first).waitFor()
+  await expectMoves(first, 2)
+})
+
 test('a game whose session has ended is shown to nobody else who signs in, and waits for its user', async () => {
   const account = await newAccount()
   const content = getContentForCloud(new Xiangqi())

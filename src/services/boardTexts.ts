@@ -28,6 +28,8 @@ export function isEmpty(texts: BoardTexts): boolean {
   return tree !== null && holdsTree(new MoveTreeNode({ fen: START_FEN }), tree)
 }
 
+export const isRecord = (texts: BoardTexts) => recordOf(texts) !== null
+
 /** Whether the game is wholly in a record of its user. */
 export function isSaved(texts: BoardTexts): boolean {
   const record = recordOf(texts)

@@ -9,6 +9,7 @@ import {
   dropBoard,
   dropCopies,
   forgetSavedGames,
+  isOnDevice,
   keepBoard,
   leaveBoard,
   leaveBoardBehind,
@@ -16,6 +17,7 @@ import {
   readKeptText,
   stayWithBoard,
   takeKeptBoard,
+  type Visitor,
 } from './keptBoards'
 
 const MARK_KEY = 'QIVORA_BOARD_MARK'
@@ -181,7 +183,7 @@ it('asks for the game after a reload also where only the tab had room for it', (
   })
   play(OWN, true)
   setItem.mockRestore()
-  expect([takeKeptBoard(true), movesHere()]).toEqual([true, OWN])
+  expect([isOnDevice(), takeKeptBoard(true), movesHere()]).toEqual([false, true, OWN])
 })
 
 it('lets a game that nobody would miss make way, but never one that somebody would', () => {
@@ -231,6 +233,19 @@ it('hides an unsaved game from everybody else, and gives it back to its user in 
 
   leaveBoardToOwner()
   expect([visit(), visit('lin')]).toEqual(['', OWN])
+})
+
+it('hides a record with unsaved work once its user has signed out, but not when only the session has ended', () => {
+  const visit = (visitor: Visitor) => {
+    sessionStorage.clear()
+    takeKeptBoard(false, visitor)
+    return movesHere()
+  }
+  const record = { id: 'r', owner: 'lin', dirty: true }
+  play(OWN, true)
+  keepBoard({ [OPEN_RECORD_KEY]: JSON.stringify(record) }, true)
+  close()
+  expect([visit({}), visit({ signedOut: 'lin' }), visit({ id: 'lin' })]).toEqual([OWN, '', OWN])
 })
 
 it('keeps a game for its user though somebody else has played the same moves and more', () => {

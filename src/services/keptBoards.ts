@@ -24,6 +24,7 @@ import {
   hasAllOf,
   hasGame,
   isEmpty,
+  isRecord,
   isSaved,
   NO_TEXTS,
   OPEN_RECORD_KEY,
@@ -47,12 +48,27 @@ export interface Visitor {
   id?: string
   /** Users whose accounts are no more. Their games belong to whoever is there. */
   deleted?: readonly string[]
+  /** The user who signed out last. */
+  signedOut?: string | null
 }
 
 /** Whether the game is somebody else's. One without an owner is everybody's. */
 function isForeign(texts: BoardTexts, { id, deleted = [] }: Visitor): boolean {
   const owner = ownerOf(texts)
   return owner !== undefined && owner !== id && !deleted.includes(owner)
+}
+
+/**
+ * Who isn't signed in may be the last user, and still finds their game, but none that was hidden before, and no record
+ * after they have signed out.
+ */
+function isHidden(
+  { texts, isPrivate }: Pick<BoardBeside, 'texts' | 'isPrivate'>,
+  visitor: Visitor,
+): boolean {
+  if (!isForeign(texts, visitor)) return false
+  const isLeft = ownerOf(texts) === visitor.signedOut && isRecord(texts)
+  return visitor.id !== undefined || isPrivate === true || isLeft
 }
 
 /** Whether the tab's game is about to make way, since somebody else has signed in. */
@@ -85,21 +101,19 @@ function chooseBoard(isAddressed: boolean, visitor: Visitor): BoardBeside {
   const texts = readTexts('device')
   const last = readMark('device') ?? { stamp: '', atStake: hasGame(texts), left: true }
   const all = readBeside()
-  const isClosed = (board: Pick<BoardBeside, 'texts' | 'isPrivate'>) =>
-    (visitor.id !== undefined || board.isPrivate === true) && isForeign(board.texts, visitor)
-  const beside = all.filter((board) => !isClosed(board))
+  const beside = all.filter((board) => !isHidden(board, visitor))
   // It had no room beside the others.
-  const isHidden = isClosed({ texts })
-  const isWanted = last.atStake && !isHidden
+  const isClosed = isHidden({ texts }, visitor)
+  const isWanted = last.atStake && !isClosed
   const gone = isWanted && last.left ? undefined : beside.findLast(({ left }) => left)
   const chosen = gone ?? (isWanted || isAddressed ? undefined : beside.at(-1))
   // All others count as gone until their tabs object.
   attempt(() => {
-    writeMark('device', { ...last, left: isHidden || chosen !== undefined })
+    writeMark('device', { ...last, left: isClosed || chosen !== undefined })
     writeBeside(all.map((board) => ({ ...board, left: board !== chosen })))
   })
   if (chosen) return chosen
-  return isHidden ? { ...newMark(), texts: NO_TEXTS } : { ...last, texts }
+  return isClosed ? { ...newMark(), texts: NO_TEXTS } : { ...last, texts }
 }
 
 /** What this tab has of its game; before it has taken one, what the next visit would begin with. */
@@ -137,6 +151,13 @@ function keepOnDevice(known: string, mark: Mark, changes: Partial<BoardTexts>): 
     writeMark('device', mark)
   }
   replaceBeside(known, mayReplace || !mark.atStake ? null : { ...mark, texts })
+}
+
+/** Whether the tab's game can leave the board: the device may have no room for it. */
+export function isOnDevice(): boolean {
+  const texts = readTexts('tab')
+  const copies = [readTexts('device'), ...readBeside().map((board) => board.texts)]
+  return copies.some((copy) => hasAllOf(copy, texts))
 }
 
 /** Whether somebody would miss the tab's game as it was kept last. */
@@ -275,20 +296,19 @@ function forget(isUnwanted: (texts: BoardTexts) => boolean): void {
 }
 
 /**
- * What others have left on the boards waits until they are back, unless it is saved, and what nobody owns is the
- * visitor's from now on. Who isn't signed in may be the last user, and still finds their game, but none that was hidden
- * before. Answers whether the visitor's own were.
+ * What is hidden from the visitor waits until its user is back, unless it is saved, and what nobody owns is the
+ * visitor's from now on. Answers whether games of their own were hidden.
  */
 export function handBoardsTo(visitor: Visitor): boolean {
-  if (visitor.id === undefined) return false
-  const isHidden = (texts: BoardTexts) => isForeign(texts, visitor)
-  const wasHidden = readBeside().some(({ isPrivate, texts }) => isPrivate && !isHidden(texts))
-  forget((texts) => isHidden(texts) && isSaved(texts))
-  if (isHidden(readTexts('tab'))) leaveBoardBehind()
+  if (visitor.id === undefined && !visitor.signedOut) return false
+  const isClosed = (texts: BoardTexts) => isHidden({ texts }, visitor)
+  const wasHidden = readBeside().some((board) => board.isPrivate && !isHidden(board, visitor))
+  forget((texts) => isClosed(texts) && isSaved(texts))
+  if (isClosed(readTexts('tab'))) leaveBoardBehind()
   attempt(() => {
-    if (isHidden(readTexts('device'))) setAside()
+    if (isClosed(readTexts('device'))) setAside()
     else claimDevice(visitor)
-    changeBeside((board) => ({ ...claim(board, visitor), isPrivate: isHidden(board.texts) }))
+    changeBeside((board) => ({ ...claim(board, visitor), isPrivate: isHidden(board, visitor) }))
   })
   return wasHidden
 }

@@ -2,7 +2,7 @@ import { onMounted, ref, shallowRef, watch } from 'vue'
 import { useRoute, useRouter } from 'vue-router'
 import { closeTopPopup } from '@/services/closeTopPopup'
 import { clearStartPage } from '@/services/firstScreen'
-import { forgetSavedGames, holdGamesOf } from '@/services/keptBoards'
+import { holdGamesOf } from '@/services/keptBoards'
 import { useAuthStore } from '@/stores/auth'
 import type { AroundBoard } from './aroundBoard'
 import { useBoardView } from './boardArea/useBoardView'
@@ -26,10 +26,8 @@ export function useFirstBoard() {
   const target = boardTarget(useRoute())
   const state = useGameState()
   const { user, signedOut, deleted } = useAuthStore()
-  // This tab may not have been there when the user left.
-  if (signedOut) forgetSavedGames(signedOut)
   holdGamesOf(deleted)
-  const opened = openFirstBoard(state, target, { id: user?.id, deleted })
+  const opened = openFirstBoard(state, target, { id: user?.id, deleted, signedOut })
   const openedRevision = state.revision.value
   const lastKept = useLastKept(state, opened.boardBaseline)
 

@@ -1,5 +1,5 @@
 import { type Ref, watch } from 'vue'
-import { forgetSavedGames, handBoardsTo, leaveBoardToOwner } from '@/services/keptBoards'
+import { handBoardsTo, isOnDevice, leaveBoardToOwner, type Visitor } from '@/services/keptBoards'
 import { useAuthStore } from '@/stores/auth'
 import { useBoardGuardStore } from '@/stores/boardGuard'
 import { draftOf } from './recordInfo'
@@ -27,9 +27,10 @@ export interface SignedOutGameOptions {
 }
 
 /**
- * Whoever uses the computer next isn't shown what the last user has in their account. A game that isn't
- * wholly saved there stays on the board until somebody else signs in, and so does each game of an account
- * that is deleted. What was played before anybody signed in belongs to the first who does.
+ * Whoever uses the computer next isn't shown what the last user has in their account. A record leaves the board
+ * when its user signs out, and comes back with them if something of it isn't saved. Any other game stays until
+ * somebody else signs in, and so does each game of an account that is deleted. What was played before anybody
+ * signed in belongs to the first who does.
  */
 export function useSignedOutGame(options: SignedOutGameOptions): void {
   const { record, keepNothing, newGame, flushLocalSave } = options
@@ -40,12 +41,9 @@ export function useSignedOutGame(options: SignedOutGameOptions): void {
   watch(
     () => auth.signedOut,
     (user) => {
-      const isSaved = currentRecordId.value !== null && !record.isDirty.value
-      if (!user || ownerId.value !== user || !isSaved) return
-      forgetSavedGames(user)
-      newGame()
+      if (!user || ownerId.value !== user || currentRecordId.value === null) return
       flushLocalSave()
-      guard.dismissUndo()
+      if (!record.isDirty.value || isOnDevice()) leaveBoardTo({ signedOut: user })
     },
     { flush: 'sync' },
   )
@@ -94,7 +92,11 @@ export function useSignedOutGame(options: SignedOutGameOptions): void {
     }
     // The last session may have ended by itself. Its game waits on the device for its user.
     flushLocalSave()
-    handBoardsTo({ id: user, deleted: auth.deleted })
+    leaveBoardTo({ id: user })
+  }
+
+  function leaveBoardTo(visitor: Visitor): void {
+    handBoardsTo({ ...visitor, deleted: auth.deleted })
     newGame()
     guard.dismissUndo()
   }
