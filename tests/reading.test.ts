@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import type { GameRecord } from '@/core/records/gameRecord'
-import { type PageOptions, openPage, picture } from './support/app'
+import { type PageOptions, endCovered, openPage, picture } from './support/app'
 import { boardDrawn, movesOf, play, tool } from './support/boardPage'
 import { type Account, newAccount, signInWithPassword } from './support/newAccount'
 import { newBook } from './support/newBook'
@@ -126,6 +126,31 @@ test('moves that were tried out on an own game are never lost by the next one', 
   await bar(page, '2/2').waitFor()
   const { items } = await account.ask<{ items: GameRecord[] }>('/game-records/list')
   expect(items.map(({ move_count }) => move_count).toSorted()).toEqual([0, 10])
+})
+
+test('a note stays on the board after a reload, whatever its address leads to by then', async () => {
+  const account = await newAccount()
+  await newBook(account, 4)
+  const { items } = await account.ask<{ items: GameRecord[] }>('/game-records/list')
+  const page = await openPage({ path: '/#/all/2', context: account.browser })
+  const note = page.locator('textarea')
+  const question = page.getByRole('alertdialog')
+  await bar(page, '2/4').getByText(items[1].title).waitFor()
+  await note.fill('My own note')
+  await account.ask('/game-records/delete', { id: items[0].id })
+  await endCovered(page)
+  await bar(page, '1/3').getByText(items[1].title).waitFor()
+  expect([await note.inputValue(), await question.count()]).toEqual(['My own note', 0])
+
+  await page.getByRole('button', { name: 'Next game' }).click()
+  await question.getByRole('button', { name: "Don't save" }).click()
+  await bar(page, '2/3').getByText(items[2].title).waitFor()
+  await page.goto(`/#/r/${items[3].id}?path=h2e2`)
+  await page.getByText(items[3].title).first().waitFor()
+  await note.fill('My own note')
+  await endCovered(page)
+  await tool(page, 'New').waitFor()
+  expect([await note.inputValue(), await question.count()]).toEqual(['My own note', 0])
 })
 
 test('whoever comes back from another screen finds the board, and nothing that lay over it', async () => {

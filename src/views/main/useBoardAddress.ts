@@ -5,6 +5,7 @@ import { BOARD_ROUTE_NAMES } from '@/services/boardRouteNames'
 import { useAuthStore } from '@/stores/auth'
 import { useBoardGuardStore } from '@/stores/boardGuard'
 import { whenBackOnline } from '@/stores/net'
+import { readingRoute, type ReadingSpec } from '@/stores/reading/readingRoutes'
 import { type BoardTarget, boardTarget, fenOfRoute, isLibraryPath } from './game/boardAddress'
 import type { Reading } from './reading/useReading'
 import type { CloudRecord } from './record/useCloudRecord'
@@ -24,7 +25,8 @@ export interface BoardAddressOptions {
  */
 export function useBoardAddress(options: BoardAddressOptions) {
   const { record, lastKept, loadFenFromUrl, reading } = options
-  const { currentRecordId, readonlyRecord, recordLoading, recordLoadFailed } = record
+  const { currentRecordId, readonlyRecord, isDirty, isRefused, recordLoading, recordLoadFailed } =
+    record
   const auth = useAuthStore()
   const guard = useBoardGuardStore()
   const route = useRoute()
@@ -45,6 +47,11 @@ export function useBoardAddress(options: BoardAddressOptions) {
       if (hasGoneOn) clearUrlFen()
     },
   )
+  // The address may only name a place in a list, or a move. After a reload, its history entry tells which game it was.
+  watch([isDirty, () => route.fullPath], () => {
+    if (!isDirty.value || isOpening()) return
+    history.replaceState({ ...history.state, qvoUnsaved: changesAt(route) }, '')
+  })
   // Another account may be shown another game, or none.
   watch(
     () => auth.user?.id,
@@ -83,9 +90,26 @@ export function useBoardAddress(options: BoardAddressOptions) {
     noteShown()
     if (target.kind !== 'record') stopOpening()
     if (target.kind === 'shared') void record.loadSharedRecord(target.token)
-    else if (target.kind === 'record') void record.openRouteTarget(target.spec)
+    else if (target.kind === 'record') void openRecord(target.spec)
     else if (target.kind === 'nothing') void record.resume()
     else if (!loadFenFromUrl(target.fen)) clearUrlFen()
+  }
+
+  const changesAt = (to: RouteLocationNormalized) => `${currentRecordId.value} ${routeKey(to)}`
+
+  /** The board's unsaved changes were made at this address, whatever that leads to by now. */
+  function hasChangesOf(to: RouteLocationNormalized): boolean {
+    return isDirty.value && !isRefused.value && history.state?.qvoUnsaved === changesAt(to)
+  }
+
+  async function openRecord(target: ReadingSpec): Promise<void> {
+    if (!hasChangesOf(route)) return record.openRouteTarget(target)
+    const spec = target.spec && { ...target.spec, exact: true as const }
+    await record.openRouteTarget({ recordId: currentRecordId.value, path: '', spec })
+    const list = reading.readingCtx.value
+    if (isOpening() || !list || list.index === spec?.index) return
+    // The next step would lead to the present address, and so nowhere.
+    await returnTo(router.resolve(readingRoute(list, list.index)).fullPath)
   }
 
   function noteShown(): void {
@@ -98,14 +122,18 @@ export function useBoardAddress(options: BoardAddressOptions) {
     const { path, target } = shownRoute
     const list = reading.readingCtx.value
     return async () => {
-      returningTo = target.kind === 'position' ? '/' : path
-      await router.replace(returningTo)
-      await nextTick()
-      returningTo = ''
+      await returnTo(target.kind === 'position' ? '/' : path)
       if (list?.source === 'local') reading.readingCtx.value = list
       // Without the way to a position: that would open the record anew.
       if (target.kind === 'record') void record.openRouteTarget({ ...target.spec, path: '' })
     }
+  }
+
+  async function returnTo(path: string): Promise<void> {
+    returningTo = path
+    await router.replace(path)
+    await nextTick()
+    returningTo = ''
   }
 
   /** The address goes back to what is on the board. */
@@ -154,6 +182,7 @@ export function useBoardAddress(options: BoardAddressOptions) {
     const target = boardTarget(to)
     if (target.kind === 'nothing' || (isSame && !isReopening)) return false
     if (target.kind === 'position') return namesPosition(target)
+    if (target.kind === 'record' && hasChangesOf(to)) return false
     const { recordId = null, path = '' } = target.kind === 'record' ? target.spec : {}
     const shownId = currentRecordId.value ?? readonlyRecord.value?.id ?? null
     const isShown = recordId !== null && recordId === shownId && !path
