@@ -200,9 +200,10 @@ test('a saved game on which something was tried leaves all tabs with its user, a
     await expectMoves(page, 0)
     expect(await title(page).isVisible()).toBe(false)
   }
-  await first.goto('/auth/#/login')
+  // As from the library, which asks to sign in first.
+  await first.goto(`/auth/#/login?redirect=/r/${id}`)
   await signInWithPassword(first, account.email)
-  await first.waitForURL(/#\/$/)
+  await first.waitForURL(/#\/r\//)
   await title(first).waitFor()
   await expectMoves(first, 2)
 })

@@ -77,27 +77,38 @@ export const hasBoardOfOthers = (visitor: Visitor) =>
 
 /**
  * Gives this tab the game that it begins with. Answers whether somebody would miss that. A tab that
- * showed somebody else's game has none of its own, and needs none for an address that names another.
+ * showed somebody else's game has none of its own, and needs none for an address that names another:
+ * only users who are back get the record that it names as they have left it.
  */
-export function takeKeptBoard(isAddressed: boolean, visitor: Visitor = {}): boolean {
+export function takeKeptBoard(
+  isAddressed: boolean,
+  visitor: Visitor = {},
+  recordId: string | null = null,
+): boolean {
   const isBack = handBoardsTo(visitor)
   const own = readMark('tab')
   const texts = readTexts('tab')
-  const isEnough = isAddressed || (hasGame(texts) && !(isBack && isEmpty(texts)))
+  const named = isBack && recordId ? findRecord(recordId, visitor) : undefined
+  const isEnough = (isAddressed && !named) || (hasGame(texts) && !(isBack && isEmpty(texts)))
   if (own && isEnough) {
     stayWithBoard()
     return own.atStake
   }
-  const board = chooseBoard(isAddressed, visitor)
+  const board = chooseBoard(isAddressed, visitor, named?.stamp)
   writeTab(board.texts, { ...board, left: false })
   return board.atStake
 }
+
+const findRecord = (id: string, visitor: Visitor) =>
+  readBeside().find(
+    (board) => recordIdOf(board.texts[OPEN_RECORD_KEY]) === id && !isHidden(board, visitor),
+  )
 
 /**
  * A game whose tab is gone comes before one that may still be seen in another tab. A browser that was killed
  * hasn't told whose tabs are gone: then a game that somebody would miss comes before one that nobody would.
  */
-function chooseBoard(isAddressed: boolean, visitor: Visitor): BoardBeside {
+function chooseBoard(isAddressed: boolean, visitor: Visitor, named?: string): BoardBeside {
   const texts = readTexts('device')
   const last = readMark('device') ?? { stamp: '', atStake: hasGame(texts), left: true }
   const all = readBeside()
@@ -106,7 +117,10 @@ function chooseBoard(isAddressed: boolean, visitor: Visitor): BoardBeside {
   const isClosed = isHidden({ texts }, visitor)
   const isWanted = last.atStake && !isClosed
   const gone = isWanted && last.left ? undefined : beside.findLast(({ left }) => left)
-  const chosen = gone ?? (isWanted || isAddressed ? undefined : beside.at(-1))
+  const chosen =
+    beside.find(({ stamp }) => stamp === named) ??
+    gone ??
+    (isWanted || isAddressed ? undefined : beside.at(-1))
   // All others count as gone until their tabs object.
   attempt(() => {
     writeMark('device', { ...last, left: isClosed || chosen !== undefined })

@@ -32,7 +32,8 @@ export function openFirstBoard(
 ): FirstBoard {
   const { game } = state
   const hasChangedHands = hasBoardOfOthers(visitor)
-  const isAtStake = takeKeptBoard(target.kind !== 'nothing', visitor)
+  const recordId = target.kind === 'record' ? target.spec.recordId : null
+  const isAtStake = takeKeptBoard(target.kind !== 'nothing', visitor, recordId)
   const isGone = (owner?: string | null) => Boolean(owner && visitor.deleted?.includes(owner))
   if (target.kind === 'position' && !isAtStake && loadFen(game, target.fen)) {
     return { record: null, isAtStake, hasChangedHands }
